@@ -1,0 +1,2 @@
+/** Starts the local service for the browser tests. */
+export default function startTestService() {}

@@ -1,0 +1,63 @@
+import { playwright } from '@vitest/browser-playwright'
+import { createServer } from 'node:net'
+import { defineConfig, mergeConfig } from 'vitest/config'
+import appConfig, { serviceProxy } from './vite.config.ts'
+
+/** The service of the browser tests: the set-up file starts it, the browser's server forwards to it. */
+const servicePort = await freePort()
+
+export default defineConfig({
+  test: {
+    projects: [
+      mergeConfig(appConfig, {
+        server: { proxy: serviceProxy(servicePort) },
+        test: {
+          name: 'app',
+          include: ['src/**/*.test.ts'],
+          globalSetup: 'src/testing/service.ts',
+          setupFiles: 'src/testing/freshPhone.ts',
+          provide: { servicePort },
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: {
+                executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+                args: [
+                  '--use-fake-ui-for-media-stream',
+                  '--use-fake-device-for-media-stream',
+                  '--autoplay-policy=no-user-gesture-required',
+                  '--disable-background-networking',
+                  '--disable-component-update',
+                ],
+              },
+              contextOptions: { hasTouch: true, locale: 'en-US', timezoneId: 'Asia/Shanghai' },
+            }),
+            instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
+          },
+        },
+      }),
+      {
+        test: {
+          name: 'node',
+          include: ['service/**/*.test.ts', 'e2e/**/*.test.ts', 'scripts/**/*.test.ts'],
+          environment: 'node',
+          testTimeout: 60_000,
+          hookTimeout: 120_000,
+        },
+      },
+    ],
+  },
+})
+
+function freePort(): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const probe = createServer()
+    probe.on('error', reject)
+    probe.listen(0, '127.0.0.1', () => {
+      const address = probe.address()
+      probe.close(() => resolve(typeof address === 'object' && address ? address.port : 0))
+    })
+  })
+}
