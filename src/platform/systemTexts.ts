@@ -25,3 +25,8 @@ function localeOf(language: string): PhoneLocale {
   if (/^zh-(Hant|TW|HK|MO)/.test(language)) return 'zh-TW'
   return language.startsWith('zh') ? 'zh-CN' : 'en-US'
 }
+
+/** Tells the browser which language the page speaks: glyphs of Chinese and Japanese differ by it. */
+export function setPhoneLanguage(locale: PhoneLocale) {
+  document.documentElement.lang = locale
+}

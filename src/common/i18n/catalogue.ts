@@ -1,0 +1,53 @@
+/** Every list of the four languages keeps this order. */
+export const locales = ['zh-CN', 'zh-TW', 'en-US', 'ja-JP'] as const
+export type Locale = (typeof locales)[number]
+
+export function isLocale(value: unknown): value is Locale {
+  return locales.some((locale) => locale === value)
+}
+
+/** One text in the order of `locales`. `{name}` stands for a value given at the lookup. */
+export type Text = readonly [zhCN: string, zhTW: string, enUS: string, jaJP: string]
+export interface Section {
+  readonly [key: string]: Text | Section
+}
+
+export type Placeholder<T extends string> = T extends `${string}{${infer Name}}${infer Rest}`
+  ? Name | Placeholder<Rest>
+  : never
+
+/** Compiles only when all four languages of a text name the same placeholders. */
+type SamePlaceholders<T extends Section> = {
+  readonly [K in keyof T]: T[K] extends Text
+    ? [Placeholder<T[K][number]>] extends [
+        Placeholder<T[K][0]> & Placeholder<T[K][1]> & Placeholder<T[K][2]> & Placeholder<T[K][3]>,
+      ]
+      ? T[K]
+      : 'the languages name different placeholders'
+    : T[K] extends Section
+      ? SamePlaceholders<T[K]>
+      : never
+}
+
+export function section<const T extends Section>(texts: T & SamePlaceholders<T>): T {
+  return texts
+}
+
+/** One language of a section: the same keys with plain texts. */
+export interface Catalogue {
+  [key: string]: string | Catalogue
+}
+
+export function inLocale(texts: Section, locale: Locale): Catalogue {
+  const at = locales.indexOf(locale)
+  return Object.fromEntries(
+    Object.entries(texts).map(([key, text]) => [
+      key,
+      isText(text) ? (text[at] ?? '') : inLocale(text, locale),
+    ]),
+  )
+}
+
+function isText(text: Text | Section): text is Text {
+  return Array.isArray(text)
+}

@@ -1,0 +1,46 @@
+import { computed } from 'vue'
+import { beforeEach, expect, test } from 'vitest'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { chooseFirstLocale, currentLocale, setAppLocale, storedLocale, translate } from '.'
+import type { MessageKey } from './messages'
+
+beforeEach(() => {
+  setAppLocale('zh-TW')
+  removeStorage('uVueI18nLocale')
+})
+
+test('a text follows the locale, another locale can be asked for, and what is no text is empty', () => {
+  const confirm = computed(() => translate('app.confirmText'))
+  expect(confirm.value).toBe('確定')
+  setAppLocale('en-US')
+  expect(confirm.value).toBe('OK')
+  expect(translate('app.name', {}, 'zh-CN')).toBe('闻笺')
+
+  for (const path of ['app', 'app.none', 'app.name.length', 'constructor', '']) {
+    expect(translate(path as MessageKey)).toBe('')
+  }
+})
+
+test.each([
+  ['ja-JP', 'ja-JP'],
+  ['zh-Hans-CN', 'zh-CN'],
+  ['zh-Hant-HK', 'zh-TW'],
+  ['zh-MO', 'zh-TW'],
+  ['zh', 'en-US'],
+  ['fr-FR', 'en-US'],
+])('the first start of a phone in %s speaks %s', (system, locale) => {
+  chooseFirstLocale(system)
+  expect(currentLocale()).toBe(locale)
+  expect(readStorage('uVueI18nLocale')).toBe(locale)
+})
+
+test('a chosen locale stays; a stored text that names no catalogue counts as none', () => {
+  setAppLocale('ja-JP')
+  chooseFirstLocale('en-US')
+  expect(storedLocale()).toBe('ja-JP')
+
+  writeStorage('uVueI18nLocale', 'xx-XX')
+  expect(storedLocale()).toBeUndefined()
+  chooseFirstLocale('en-US')
+  expect(translate('app.cancelText')).toBe('Cancel')
+})

@@ -1,0 +1,55 @@
+import { app } from './app'
+import {
+  inLocale,
+  locales,
+  type Catalogue,
+  type Locale,
+  type Placeholder,
+  type Text,
+} from './catalogue'
+import { login } from './login'
+import { utils } from './utils'
+
+/** Every section by the first name of its keys. */
+const sections = { app, login, utils }
+
+/** What the lookup reads, built once when the app loads. */
+export function messageCatalogues(): Record<Locale, Catalogue> {
+  const catalogues = locales.map((locale) => [locale, inLocale(sections, locale)])
+  return Object.fromEntries(catalogues)
+}
+
+type PathsOf<T> = {
+  [K in keyof T & string]: T[K] extends Text ? K : `${K}.${PathsOf<T[K]>}`
+}[keyof T & string]
+
+type TextAt<T, Path> = Path extends `${infer Head}.${infer Rest}`
+  ? Head extends keyof T
+    ? TextAt<T[Head], Rest>
+    : never
+  : Path extends keyof T
+    ? T[Path]
+    : never
+
+/** The dotted path of a text, such as "app.confirmText". */
+export type MessageKey = PathsOf<typeof sections>
+
+export type MessageValue = string | number | null
+
+type ValuesOf<Key> =
+  TextAt<typeof sections, Key> extends infer T extends Text
+    ? { [Name in Placeholder<T[number]>]: MessageValue }
+    : never
+
+type IsOne<T, Whole = T> = T extends unknown ? ([Whole] extends [T] ? true : false) : never
+
+/**
+ * What follows the key in a lookup: the values are required when the text has placeholders. A key
+ * that is only known at run time takes any.
+ */
+export type LookupRest<Key extends MessageKey> =
+  IsOne<Key> extends true
+    ? keyof ValuesOf<Key> extends never
+      ? [values?: Record<string, never>, locale?: Locale | '']
+      : [values: ValuesOf<Key>, locale?: Locale | '']
+    : [values?: Record<string, MessageValue>, locale?: Locale | '']
