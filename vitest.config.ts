@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
 import { createServer } from 'node:net'
 import { defineConfig, mergeConfig } from 'vitest/config'
+import { findChromium } from './scripts/chromium.mjs'
 import appConfig, { serviceProxy } from './vite.config.ts'
 
 /** The service of the browser tests: the set-up file starts it, the browser's server forwards to it. */
@@ -23,7 +24,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               launchOptions: {
-                executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+                executablePath: findChromium(),
                 args: [
                   '--use-fake-ui-for-media-stream',
                   '--use-fake-device-for-media-stream',

@@ -1,0 +1,52 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type BrowserContextOptions, type Page } from 'playwright'
+import { buildWhenChanged, builtApp } from '../scripts/build.mjs'
+import { findChromium } from '../scripts/chromium.mjs'
+import { startService } from '../service/server.ts'
+
+/**
+ * The built app, a service with empty data and a phone-sized browser:
+ *
+ *     const app = await startApp()
+ *     const page = await app.openPage()
+ *     ...
+ *     await app.stop()
+ */
+export async function startApp(options: BrowserContextOptions = {}) {
+  await buildWhenChanged()
+  const dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-e2e-'))
+  const service = await startService({ port: 0, dataFolder, appFolder: builtApp })
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
+  })
+  const phone = await browser.newContext({
+    baseURL: service.address,
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+    locale: 'en-US',
+    ...options,
+  })
+
+  return {
+    address: service.address,
+    service,
+    phone,
+
+    /** Opens the app in a new tab of the same phone. */
+    async openPage(path = '/'): Promise<Page> {
+      const page = await phone.newPage()
+      await page.goto(path)
+      return page
+    },
+
+    async stop() {
+      await browser.close()
+      await service.stop()
+      await rm(dataFolder, { recursive: true, force: true })
+    },
+  }
+}
