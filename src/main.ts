@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
+import { i18n } from '@/common/i18n'
 import App from './App.vue'
 
-createApp(App).mount('#app')
+createApp(App).use(i18n).mount('#app')

@@ -1,0 +1,22 @@
+import { watch } from 'vue'
+import { appShell } from '@/common/appShellState'
+import { privacyAuthorized } from '@/common/privacyGate'
+import { checkSharedFiles } from '@/hooks/useShareExtension'
+import { checkLocalUpload } from '@/store/listStore'
+import { userInfo } from '@/store/userStore'
+import { isWorkspaceReady, storedUserToken, teamSession } from '@/store/workspaceSession'
+
+/** Another account or space: what waits on the phone may go out now. */
+export function watchIdentity() {
+  watch(identityKey, (key) => {
+    if (!key) return
+    checkLocalUpload('refresh')
+    if (appShell.appVisible) checkSharedFiles()
+  })
+}
+
+function identityKey(): string {
+  const { isLogin, user_id } = userInfo
+  if (!privacyAuthorized.value || !isLogin || !user_id || !isWorkspaceReady()) return ''
+  return [storedUserToken(), user_id, teamSession.teamId, teamSession.revision].join(':')
+}

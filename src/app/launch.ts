@@ -1,0 +1,97 @@
+import { nextTick } from 'vue'
+import { appShell } from '@/common/appShellState'
+import { hostFor } from '@/common/hosts'
+import { chooseFirstLocale } from '@/common/i18n'
+import { readLaunchLink } from '@/common/launchLinks'
+import { prefetchOneClickLogin } from '@/common/oneClickLogin'
+import { installPermissionRequestTips } from '@/common/permissionRequestTips'
+import { passPrivacyGate } from '@/common/privacyGate'
+import { setupPush } from '@/common/pushSetup'
+import { trackPageView } from '@/common/tracking'
+import { logFor } from '@/platform/log'
+import { refreshWidgetClickBindings } from '@/platform/plugins/ts-desktop'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { RecordManager } from '@/platform/plugins/ts-record'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { systemInfo } from '@/platform/system'
+import { checkAppUpdate } from '@/store/apkUpdate'
+import {
+  fetchAudioLanguages,
+  loadPublicInfo,
+  loadRemoteConfig,
+  readDeviceFacts,
+} from '@/store/appStore'
+import { checkLocalUpload } from '@/store/listStore'
+import { recoverStaleRecording } from '@/store/recording/recordingRecovery'
+import { loadExampleRecords } from '@/store/userListStore'
+import { renewLoginToken } from '@/store/userStore'
+import { followNetworkChanges, restoreProfileOnLaunch } from './profileRestore'
+import { handleAppShow } from './visibility'
+
+const { log } = logFor('App')
+
+let launchBodyDone = false
+let onlinePollTimer = 0
+
+export function launchApp({ appScheme = '' }: { appScheme?: string }) {
+  appShell.pendingLaunchUrl = appScheme
+  launchBodyDone = false
+  installPermissionRequestTips()
+  passPrivacyGate(continueLaunch)
+}
+
+function continueLaunch() {
+  settleUpdateGuide()
+  runLaunchOnce()
+  // A show event that came before the consent did nothing.
+  if (appShell.appVisible) void nextTick(() => appShell.appVisible && handleAppShow())
+}
+
+/** The update guide is for those who knew the app before: decided once, at the first start. */
+function settleUpdateGuide() {
+  const key = 'workspace_update_guide_v1_eligible'
+  if (['yes', 'no'].includes(String(readStorage(key)))) return
+  const knowsTheApp =
+    readStorage('onboarding_v1_done') === true || hasText('token') || hasText('info')
+  writeStorage(key, knowsTheApp ? 'yes' : 'no')
+}
+
+/** Everything that a start does once. No step waits for the one before it. */
+function runLaunchOnce() {
+  if (launchBodyDone) return
+  launchBodyDone = true
+  followNetworkChanges()
+  RecordManager.markAppForegroundState(true)
+  recoverStaleRecording('app_onLaunch')
+  readDeviceFacts()
+  chooseFirstLocale(systemInfo().osLanguage)
+  checkLocalUpload('launch')
+  startWhenOnline()
+  prefetchOneClickLogin()
+  refreshWidgetClickBindings(hostFor('images'))
+  setupPush()
+  readLaunchLink(0)
+}
+
+/** Starts what needs the network, now or as soon as it is there. */
+function startWhenOnline() {
+  log('网络已连接，开始获取用户信息和公共信息', isConnected())
+  clearInterval(onlinePollTimer)
+  if (!isConnected()) {
+    onlinePollTimer = setInterval(() => isConnected() && startWhenOnline(), 1000)
+    return
+  }
+  void restoreProfileOnLaunch()
+  void renewLoginToken()
+  checkAppUpdate(false)
+  loadPublicInfo()
+  fetchAudioLanguages()
+  loadExampleRecords()
+  loadRemoteConfig()
+  trackPageView('[App] 启动', { page_model: 10000000 })
+}
+
+function hasText(key: string) {
+  const value = readStorage(key)
+  return typeof value === 'string' && value !== ''
+}

@@ -1,0 +1,53 @@
+import { privacyAuthorized } from '@/common/privacyGate'
+import { pendingTeamJoin } from '@/common/teamJoin'
+import { logFor } from '@/platform/log'
+import { onNetworkChange, type NetworkStatus } from '@/platform/network'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { checkAppUpdate } from '@/store/apkUpdate'
+import { getUserInfo, redirectToProfileSurvey, userInfo } from '@/store/userStore'
+import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
+
+const { warn } = logFor('App', '[App]')
+
+let restoring = false
+let retryTimer = 0
+let stopFollowing: (() => void) | undefined
+
+/** Signs the stored user in again and confirms it with the service. One run at a time. */
+export async function restoreProfileOnLaunch() {
+  if (restoring) return
+  clearTimeout(retryTimer)
+  restoring = true
+  try {
+    const { has_profile: offerSurvey } = await getUserInfo()
+    if (offerSurvey && !pendingTeamJoin.token) redirectToProfileSurvey('/pages/index/index')
+  } catch (failure) {
+    warn('启动用户资料恢复失败，等待网络恢复后重试', failure)
+  }
+  restoring = false
+  if (isProfileMissing() && isConnected()) {
+    retryTimer = setTimeout(() => void restoreProfileOnLaunch(), 5000)
+  }
+}
+
+/** A token is stored, but whose it is has not been found out yet. */
+export function isProfileMissing(): boolean {
+  return workspaceBoot.status === 'loading' && storedUserToken() !== '' && !userInfo.isLogin
+}
+
+/** Listens once, however often the app is launched. */
+export function followNetworkChanges() {
+  stopFollowing ??= onNetworkChange(onLaunchNetworkChange)
+}
+
+export function stopProfileRestore() {
+  stopFollowing?.()
+  stopFollowing = undefined
+  clearTimeout(retryTimer)
+}
+
+function onLaunchNetworkChange(status: NetworkStatus) {
+  if (!status.isConnected || !privacyAuthorized.value) return
+  checkAppUpdate(false)
+  if (isProfileMissing()) void restoreProfileOnLaunch()
+}

@@ -1,0 +1,19 @@
+import { reactive } from 'vue'
+import { openPages } from '@/platform/pages/pages'
+
+/** What the start of the app, its links and its onboarding know of each other. */
+export const appShell = reactive({
+  /** The link by which the app was opened or brought forward, until it is read. */
+  pendingLaunchUrl: '',
+  /** The last link handled while the app is shown: the same one twice counts once. */
+  lastHandledLink: '',
+  appVisible: false,
+  onboardingOpened: false,
+  /** This show found files shared in from another app. */
+  sharedImportStarted: false,
+})
+
+/** `route` without a leading "/", such as "pages/index/index". */
+export function isTopPage(route: string): boolean {
+  return openPages().at(-1)?.route === route
+}

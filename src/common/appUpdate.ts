@@ -1,0 +1,2 @@
+/** Looks for a newer resource package while the app runs. */
+export function checkInPlaceUpdate() {}

@@ -1,0 +1,2 @@
+/** Explains each permission while the system asks for it. */
+export function installPermissionRequestTips() {}

@@ -1,0 +1,2 @@
+/** Registers the push callbacks and starts the push service. */
+export function setupPush() {}

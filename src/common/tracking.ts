@@ -1,0 +1,7 @@
+/** Analytics never fail towards their callers and never block them. */
+export function trackPageView(_name: string, _properties?: Record<string, unknown>) {}
+
+export function trackClick(_name: string, _properties?: Record<string, unknown>) {}
+
+/** "" after a sign-out. */
+export function setUserId(_id: string) {}

@@ -1,0 +1,6 @@
+import { ref } from 'vue'
+
+export type RecordingStatus =
+  'idle' | 'initializing' | 'recording' | 'paused' | 'stopped' | 'error'
+
+export const recordingStatus = ref<RecordingStatus>('idle')

@@ -1,0 +1,2 @@
+/** The records that signed-out users see. */
+export function loadExampleRecords() {}
