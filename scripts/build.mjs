@@ -1,52 +1,74 @@
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { fileURLToPath, pathToFileURL } from 'node:url'
+import { home } from './home.mjs'
 
-const home = fileURLToPath(new URL('..', import.meta.url))
 const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json']
 
 /** The folder of the built app. */
 export const builtApp = join(home, 'dist')
-const builtFrom = join(builtApp, 'sources.txt')
 
 /**
  * Builds the app unless the last build was made from the same sources. The new build takes the
- * place of the old one in one step: nobody is served half of each.
+ * place of the old one at once: nobody is served half of each.
  */
 export async function buildWhenChanged() {
-  const fingerprint = fingerprintOf(sources)
-  if (existsSync(builtFrom) && readFileSync(builtFrom, 'utf8') === fingerprint) return
-
+  const id = fingerprintOfSources()
+  if (buildIn(builtApp).id === id) return
   const fresh = join(home, '.cache', `build-${process.pid}`)
-  const { build } = await import('vite')
-  await build({ root: home, logLevel: 'warn', build: { outDir: fresh, emptyOutDir: true } })
-  writeFileSync(join(fresh, 'sources.txt'), fingerprint)
+  await buildInto(fresh, id)
   rmSync(builtApp, { recursive: true, force: true })
   renameSync(fresh, builtApp)
 }
 
-/** @param {string[]} paths */
-function fingerprintOf(paths) {
-  const hash = createHash('sha256')
-  for (const path of paths) {
-    for (const file of filesAt(path)) hash.update(file).update(readFileSync(join(home, file)))
+/**
+ * `build.json` beside the built app names the build and its files: the app reads it to keep itself
+ * for offline use.
+ *
+ * @param {string} folder
+ * @param {string} id
+ * @param {import('vite').InlineConfig} [settings]
+ */
+export async function buildInto(folder, id, settings = {}) {
+  const { build, mergeConfig } = await import('vite')
+  const ours = {
+    root: home,
+    logLevel: 'warn',
+    define: { 'import.meta.env.VITE_BUILD_ID': JSON.stringify(id) },
+    build: { outDir: folder, emptyOutDir: true },
   }
-  return hash.digest('hex')
+  await build(mergeConfig(ours, settings))
+  const files = filesIn(folder).filter((file) => file !== 'index.html' && file !== 'sw.js')
+  writeFileSync(join(folder, 'build.json'), JSON.stringify({ id, files }))
+}
+
+/** @param {string} folder */
+function buildIn(folder) {
+  try {
+    return JSON.parse(readFileSync(join(folder, 'build.json'), 'utf8'))
+  } catch {
+    return {}
+  }
+}
+
+function fingerprintOfSources() {
+  const hash = createHash('sha256')
+  const files = filesIn(home, sources).filter((file) => !file.endsWith('.test.ts'))
+  for (const file of files) hash.update(file).update(readFileSync(join(home, file)))
+  return hash.digest('hex').slice(0, 16)
 }
 
 /**
- * @param {string} path
+ * The files of a folder at any depth, with "/" in their paths on every system.
+ *
+ * @param {string} folder
+ * @param {string[]} entries
  * @returns {string[]}
  */
-function filesAt(path) {
-  if (path.endsWith('.test.ts')) return []
-  try {
-    const names = readdirSync(join(home, path)).toSorted()
-    return names.flatMap((name) => filesAt(join(path, name)))
-  } catch {
-    return [path]
-  }
+function filesIn(folder, entries = readdirSync(folder)) {
+  return entries.toSorted().flatMap((entry) => {
+    const path = join(folder, entry)
+    if (!statSync(path).isDirectory()) return [entry]
+    return filesIn(path).map((file) => `${entry}/${file}`)
+  })
 }
-
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) await buildWhenChanged()

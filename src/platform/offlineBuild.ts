@@ -1,0 +1,65 @@
+import { asFailure } from './failure'
+import { logFor } from './log'
+
+const { info } = logFor('platform/offlineBuild')
+
+/** Absent while the dev server serves the app. */
+const buildId: string | undefined = import.meta.env.VITE_BUILD_ID
+const cachePrefix = 'voxiny-build-'
+const cacheName = cachePrefix + buildId
+
+/**
+ * Opens the cache of the running build. The service worker looks into the latest one first, so this
+ * comes before the app asks for a picture or font.
+ */
+export async function openBuildCache() {
+  if (buildId) await caches.open(cacheName).catch(noteNotKept)
+}
+
+/**
+ * Keeps the whole running build: the app starts and every page opens offline, and also after the
+ * server got a newer build.
+ */
+export async function keepBuild() {
+  if (!buildId) return
+  try {
+    await navigator.serviceWorker.register('/sw.js')
+    const cache = await caches.open(cacheName)
+    if (!(await cache.match('/'))) await fill(cache)
+    await dropOtherBuilds()
+  } catch (reason) {
+    noteNotKept(reason)
+  }
+}
+
+/** The index page goes in last, for without it a build never starts: none does with a file missing. */
+async function fill(cache: Cache) {
+  for (const file of await filesOnServer()) {
+    if (!(await cache.match(file))) await cache.add(fresh(file))
+  }
+  const indexPage = await fetch(fresh('/index.html'))
+  // Files without a hash in their name may have come from a newer build.
+  await filesOnServer()
+  await cache.put('/', indexPage)
+}
+
+async function filesOnServer(): Promise<string[]> {
+  const answer = await fetch(fresh('/build.json'))
+  const build: { id: string; files: string[] } = await answer.json()
+  if (build.id !== buildId) throw new Error('the server has another build now')
+  return build.files.map((file) => `/${file}`)
+}
+
+async function dropOtherBuilds() {
+  for (const name of await caches.keys()) {
+    if (name.startsWith(cachePrefix) && name !== cacheName) await caches.delete(name)
+  }
+}
+
+function fresh(path: string) {
+  return new Request(path, { cache: 'no-cache' })
+}
+
+function noteNotKept(reason: unknown) {
+  info('this build is not kept for offline use yet:', asFailure(reason).errMsg)
+}

@@ -1,0 +1,63 @@
+import { appElsewhere, becomeApp, takeOver, type AppElsewhere } from '../singleCopy'
+import { openStorage } from '../storage'
+import * as notes from './startNotes'
+import { openStartScreen, type StartScreen } from './startScreen'
+
+const lookAgainAfter = 500
+/** A tab that hasn't given way by then is frozen, or asks its own user whether to leave. */
+const takeOverPatience = 3000
+
+/**
+ * Resolves once this tab is the app; nothing of the app may load before. Takes the link that opened
+ * the page and answers it when the user lets it into the app, else "".
+ */
+export async function enterApp(link: string): Promise<string> {
+  const isApp = await becomeApp()
+  if (isApp && !link) return ''
+
+  // The storage knows the user's language. It is read again once this tab is the app.
+  await Promise.race([openStorage(), pause(lookAgainAfter)])
+  const screen = openStartScreen()
+  if (!isApp) link = await askToGoOnHere(screen, link)
+  else if (!(await screen.show(notes.openLink))) link = ''
+  screen.close()
+  return link
+}
+
+/** Follows what the app does in the other tab until it can go on here. Answers the admitted link. */
+async function askToGoOnHere(screen: StartScreen, link: string): Promise<string> {
+  let isLinkDeclined = false
+  let timesClosed = 0
+  for (;;) {
+    const elsewhere = await appElsewhere()
+    if (elsewhere === 'recording' && link) {
+      isLinkDeclined = true
+      link = ''
+    }
+    // Closed only once in a row, the other tab may be reloading.
+    timesClosed = elsewhere === 'closed' ? timesClosed + 1 : 0
+    const isLeftToUs = timesClosed > 1 && !link && document.visibilityState === 'visible'
+    if (isLeftToUs && (await becomeApp())) return ''
+
+    const note = noteFor(elsewhere, link, isLinkDeclined)
+    const answer = await Promise.race([screen.show(note), pause(lookAgainAfter)])
+    if (answer === false) link = ''
+    if (answer && (await goOnHere(screen))) return link
+  }
+}
+
+function noteFor(elsewhere: AppElsewhere, link: string, isLinkDeclined: boolean) {
+  if (elsewhere === 'recording') return isLinkDeclined ? notes.linkDeclined : notes.recording
+  return link ? notes.openLinkHere : notes.useHere
+}
+
+async function goOnHere(screen: StartScreen) {
+  const silence = setTimeout(() => screen.show(notes.otherTabSilent), takeOverPatience)
+  const isApp = await takeOver()
+  clearTimeout(silence)
+  return isApp
+}
+
+function pause(duration: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, duration))
+}
