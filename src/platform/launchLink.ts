@@ -19,6 +19,11 @@ export function admitLaunchLink(link: string) {
   admitted = link
 }
 
+/** The link that opened the app and that nobody took yet, or "". */
+export function peekLaunchLink(): string {
+  return admitted
+}
+
 /** The link that opened the app, or "". The first call takes it away. */
 export function takeLaunchLink(): string {
   const link = admitted

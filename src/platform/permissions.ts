@@ -1,0 +1,61 @@
+import { asFailure } from './failure'
+import { logFor } from './log'
+
+const { warn } = logFor('platform/permissions')
+
+export type Permission = 'microphone' | 'camera' | 'notifications'
+
+const permissions: Permission[] = ['microphone', 'camera', 'notifications']
+const states = new Map<Permission, PermissionState>()
+
+/**
+ * Asks the browser what the user has allowed, and follows it from then on. Runs before the app's
+ * modules load: they want the answer at once.
+ */
+export async function openPermissions() {
+  await Promise.all(permissions.map(follow))
+}
+
+async function follow(permission: Permission) {
+  try {
+    const status = await navigator.permissions.query({ name: permission })
+    const note = () => states.set(permission, status.state)
+    status.addEventListener('change', note)
+    note()
+  } catch (reason) {
+    // Some browsers only tell when they are asked for the thing itself.
+    warn(`the browser doesn't tell about the ${permission}:`, asFailure(reason).errMsg)
+  }
+}
+
+/** Answered at once. */
+export function permissionState(permission: Permission): PermissionState {
+  return states.get(permission) ?? 'prompt'
+}
+
+/** Asks the user, unless the answer is known to be yes. Never rejects. */
+export async function requestPermission(permission: Permission): Promise<boolean> {
+  if (permissionState(permission) === 'granted') return true
+  try {
+    const granted = await requests[permission]()
+    // The browser's own notice may come later than the caller's next look.
+    if (granted) states.set(permission, 'granted')
+    return granted
+  } catch (reason) {
+    warn(`no ${permission}:`, asFailure(reason).errMsg)
+    return false
+  }
+}
+
+const requests: Record<Permission, () => Promise<boolean>> = {
+  microphone: () => openOnce({ audio: true }),
+  camera: () => openOnce({ video: true }),
+  notifications: async () => (await Notification.requestPermission()) === 'granted',
+}
+
+/** Browsers ask for a device only when it is opened. */
+async function openOnce(devices: MediaStreamConstraints) {
+  const stream = await navigator.mediaDevices.getUserMedia(devices)
+  for (const track of stream.getTracks()) track.stop()
+  return true
+}
