@@ -1,0 +1,57 @@
+import { showActionSheet } from '../surfaces/actionSheet'
+import { systemText, type SystemText } from '../systemTexts'
+
+export interface SystemPicker {
+  /** Such as "image/*"; "" for any file. */
+  accept: string
+  multiple?: boolean
+  /** Opens the camera app of a phone. */
+  camera?: boolean
+}
+
+/** Desktop browsers have no camera app to open. */
+export const hasCameraApp = 'capture' in HTMLInputElement.prototype
+
+/** Some browsers give a picture only a moment after their picker has closed. */
+const latePicture = 1000
+
+/** Opens the browser's own picker; no files when the user closes it. */
+export async function pickFiles({ accept, multiple = false, camera }: SystemPicker) {
+  if (!(await isTapFresh())) return []
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = accept
+  input.multiple = multiple
+  if (camera) input.setAttribute('capture', 'environment')
+  input.hidden = true
+  document.body.append(input)
+  await closing(input)
+  input.remove()
+  return [...(input.files ?? [])]
+}
+
+function closing(input: HTMLInputElement): Promise<void> {
+  const closed = new AbortController()
+  return new Promise<void>((resolve) => {
+    input.addEventListener('change', () => resolve())
+    input.addEventListener('cancel', () => resolve())
+    // The picker covers the page. A touch on the page means that it closed without a word.
+    const touched = () => setTimeout(resolve, latePicture)
+    document.addEventListener('pointerdown', touched, { capture: true, signal: closed.signal })
+    input.click()
+  }).finally(() => closed.abort())
+}
+
+/** Browsers open a picker only soon after a tap. When the caller took too long, the user taps again. */
+async function isTapFresh() {
+  if (navigator.userActivation.isActive) return true
+  const sheet = showActionSheet({ items: [systemText(goOn)] })
+  return (await sheet.picked) === 0
+}
+
+const goOn: SystemText = {
+  'zh-CN': '继续',
+  'zh-TW': '繼續',
+  'en-US': 'Continue',
+  'ja-JP': '続ける',
+}

@@ -1,0 +1,32 @@
+import { h } from 'vue'
+import { asFailure, PhoneError } from '../failure'
+import { openModal } from '../surfaces/systemLayer'
+import Viewfinder from './Viewfinder.vue'
+
+/** Takes a picture with the camera of a computer; none when the user closes it. */
+export async function takePhoto(): Promise<File[]> {
+  const stream = await openCamera()
+  const photo = await photoOf(stream)
+  for (const track of stream.getTracks()) track.stop()
+  return photo ? [new File([photo], `${Date.now()}.jpg`, { type: photo.type })] : []
+}
+
+async function openCamera() {
+  const video = { facingMode: 'environment', width: { ideal: 1920 } }
+  try {
+    return await navigator.mediaDevices.getUserMedia({ video })
+  } catch (reason) {
+    const isRefused = reason instanceof DOMException && reason.name === 'NotAllowedError'
+    throw new PhoneError(asFailure(reason).errMsg, isRefused ? 1101005 : -1)
+  }
+}
+
+function photoOf(stream: MediaStream): Promise<Blob | undefined> {
+  return new Promise((resolve) => {
+    const end = (photo?: Blob) => {
+      surface.close()
+      resolve(photo)
+    }
+    const surface = openModal(() => h(Viewfinder, { stream, onEnd: end }), end)
+  })
+}

@@ -1,0 +1,82 @@
+import {
+  BlobSource,
+  canEncodeAudio,
+  Conversion,
+  Input,
+  MATROSKA,
+  MP4,
+  Mp4OutputFormat,
+  Output,
+  QTFF,
+  Quality,
+  StreamTarget,
+  WAVE,
+  WEBM,
+  type ConversionAudioOptions,
+  type InputAudioTrack,
+  type StreamTargetChunk,
+} from 'mediabunny'
+import type { MediaAnswer, MediaTask } from './mediaTask'
+
+/** The best first. Some browsers know only certain bit rates of AAC. */
+const encodings = [
+  { codec: 'aac', quality: new Quality({ bitrate: 96_000 }) },
+  { codec: 'opus', quality: new Quality({ bitrate: 64_000 }) },
+] as const
+
+addEventListener('message', async ({ data }: MessageEvent<MediaTask>) => {
+  postMessage(await answer(data))
+})
+
+async function answer({ file, soundTarget }: MediaTask): Promise<MediaAnswer> {
+  const formats = [WAVE, MP4, QTFF, MATROSKA, WEBM]
+  const input = new Input({ source: new BlobSource(file), formats })
+  try {
+    if (soundTarget) await saveSound(input, soundTarget)
+    return { duration: await input.computeDuration() }
+  } catch (reason) {
+    return { failure: reason instanceof Error ? reason.message : String(reason) }
+  }
+}
+
+async function saveSound(input: Input, target: FileSystemFileHandle) {
+  const sound = await input.getPrimaryAudioTrack()
+  if (!sound || !(await sound.computeDuration())) throw new Error('the file has no sound')
+  const file = await target.createSyncAccessHandle()
+  const writable = new WritableStream<StreamTargetChunk>({
+    write: ({ data, position }) => void file.write(data, { at: position }),
+  })
+  try {
+    const conversion = await Conversion.init({
+      input,
+      output: new Output({
+        format: new Mp4OutputFormat({ fastStart: false }),
+        target: new StreamTarget(writable, { chunked: true }),
+      }),
+      video: { discard: true },
+      audio: (track) => (track === sound ? encodingFor(track) : { discard: true }),
+      // Without its picture, the sound has nothing to stay in step with.
+      copy: { shiftTolerance: Infinity },
+      tags: {},
+      showWarnings: false,
+    })
+    if (!conversion.isValid) throw new Error('the browser can’t decode this sound')
+    await conversion.execute()
+  } finally {
+    file.close()
+  }
+}
+
+/** Sound that players of m4a files know is copied as it is. */
+async function encodingFor(track: InputAudioTrack): Promise<ConversionAudioOptions> {
+  const codec = await track.getCodec()
+  if (codec === 'aac' || codec === 'opus') return {}
+  const numberOfChannels = Math.min(await track.getNumberOfChannels(), 2)
+  for (const encoding of encodings) {
+    for (const sampleRate of [await track.getSampleRate(), 48_000]) {
+      const options = { ...encoding, numberOfChannels, sampleRate }
+      if (await canEncodeAudio(encoding.codec, options)) return options
+    }
+  }
+  throw new Error('the browser can’t encode sound')
+}

@@ -1,0 +1,50 @@
+import { PhoneError } from '../failure'
+import { readFile, writeFile } from '../files/files'
+import { temporaryPathLike } from '../temporaryFiles'
+import type { MediaAnswer, MediaTask } from './mediaTask'
+
+/** In seconds; 0 when the file doesn't tell. */
+export async function mediaDuration(file: Blob): Promise<number> {
+  const answer = await runInWorker({ file })
+  return 'duration' in answer ? answer.duration : 0
+}
+
+/**
+ * Makes an m4a file of the sound of a recording or video and gives its path. Rejects with a
+ * `PhoneError` when there is no sound or the browser can't encode it.
+ */
+export async function saveSoundTrack(path: string): Promise<string> {
+  const file = await readFile(path)
+  const workshop = await (openedWorkshop ??= openWorkshop())
+  const name = crypto.randomUUID()
+  const soundTarget = await workshop.getFileHandle(name, { create: true })
+  try {
+    const answer = await runInWorker({ file, soundTarget })
+    if ('failure' in answer) throw new PhoneError(answer.failure)
+    const soundPath = temporaryPathLike(path, 'm4a')
+    await writeFile(soundPath, await soundTarget.getFile())
+    return soundPath
+  } finally {
+    await workshop.removeEntry(name)
+  }
+}
+
+let openedWorkshop: Promise<FileSystemDirectoryHandle> | undefined
+
+/** Where sound files grow. What is there already was left by a page that ended too early. */
+async function openWorkshop() {
+  const name = 'unfinished-sound'
+  const root = await navigator.storage.getDirectory()
+  await root.removeEntry(name, { recursive: true }).catch(() => {})
+  return root.getDirectoryHandle(name, { create: true })
+}
+
+function runInWorker(task: MediaTask): Promise<MediaAnswer> {
+  const worker = new Worker(new URL('./media.worker.ts', import.meta.url), { type: 'module' })
+  const answer = new Promise<MediaAnswer>((resolve) => {
+    worker.addEventListener('message', ({ data }: MessageEvent<MediaAnswer>) => resolve(data))
+    worker.addEventListener('error', ({ message }) => resolve({ failure: message }))
+    worker.postMessage(task)
+  })
+  return answer.finally(() => worker.terminate())
+}
