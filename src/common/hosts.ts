@@ -1,0 +1,31 @@
+import { internationalHosts, mainlandHosts, type HostSet } from '@/config/hosts'
+import { readStorage } from '@/platform/storage'
+import { storedLocale } from './i18n'
+import type { Locale } from './i18n/catalogue'
+import { currentRegion } from './region'
+
+export type HostRole = 'api' | 'asr' | 'export' | 'images' | 'remoteConfig' | 'h5' | 'website'
+
+const testHosts: Partial<Record<HostRole, keyof HostSet>> = {
+  api: 'testApi',
+  asr: 'testAsr',
+  website: 'testWebsite',
+}
+
+/** The address of a service for the current region and environment; `HostSet` tells its form. */
+export function hostFor(role: HostRole): string {
+  const hosts = currentRegion() === 'mainland' ? mainlandHosts() : internationalHosts()
+  return hosts[(currentEnv() === 'dev' && testHosts[role]) || role]
+}
+
+/** "dev" talks to the test hosts. */
+export function currentEnv(): 'dev' | 'prod' {
+  return readStorage('env') === 'dev' ? 'dev' : 'prod'
+}
+
+/** What stands between the website's address and a page's path, such as "en/". */
+export function webLocalePrefix(locale: Locale | '' = storedLocale() ?? ''): string {
+  if (locale === 'zh-CN') return currentRegion() === 'mainland' ? '' : 'cn/'
+  if (locale === 'ja-JP') return 'ja/'
+  return locale === 'en-US' ? 'en/' : ''
+}

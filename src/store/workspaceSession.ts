@@ -1,0 +1,124 @@
+import { reactive } from 'vue'
+import { storedText } from '@/common/storedText'
+import { writeStorage } from '@/platform/storage'
+
+/** The team space that the user works in. Without a `teamId` it is the personal space. */
+export interface TeamSession {
+  teamId: string
+  teamName: string
+  /** URL of the team's picture. */
+  avatar: string
+  role: '' | 'owner' | 'admin' | 'member'
+  /** Bearer token of requests in the team space. */
+  token: string
+  /** As the service sent it; "" when it sent none. */
+  expiresAt: string
+  /** The login token that `token` was obtained with. */
+  ownerToken: string
+  /**
+   * Grows at every switch, every reset and every change of the team's details, but not when only
+   * its token is renewed. Work that takes time compares it: an answer for another revision is stale.
+   */
+  revision: number
+}
+
+/** Whether it is known yet which space the account works in. */
+export interface WorkspaceBoot {
+  /** Id of the user; "" when signed out. */
+  account: string
+  /** The login token that the boot belongs to. */
+  token: string
+  /** The app goes back to the space of its last run only for the login that it started with. */
+  mode: 'restore' | 'choose'
+  /** "choose": the user has to pick a space. "failed": the last one could not be restored. */
+  status: 'loading' | 'ready' | 'choose' | 'failed'
+}
+
+const personalSpace: Omit<TeamSession, 'revision'> = {
+  teamId: '',
+  teamName: '',
+  avatar: '',
+  role: '',
+  token: '',
+  expiresAt: '',
+  ownerToken: '',
+}
+
+let startupToken = storedUserToken()
+
+export const teamSession = reactive<TeamSession>({ ...personalSpace, revision: 0 })
+
+export const workspaceBoot = reactive<WorkspaceBoot>({
+  account: '',
+  token: '',
+  mode: 'choose',
+  status: startupToken ? 'loading' : 'ready',
+})
+
+/** The login token; "" when signed out. */
+export function storedUserToken(): string {
+  return storedText('token')
+}
+
+/** The token of requests in the current space. A team token from another login is never sent. */
+export function effectiveAuthToken(): string {
+  const loginToken = storedUserToken()
+  if (!teamSession.teamId) return loginToken
+  return teamSession.ownerToken === loginToken ? teamSession.token : ''
+}
+
+/** Back to the personal space. */
+export function resetTeamSession() {
+  Object.assign(teamSession, personalSpace, { revision: teamSession.revision + 1 })
+}
+
+/** Starts over when another account or login is there; the same one twice changes nothing. */
+export function beginWorkspaceBoot(account: string) {
+  const token = storedUserToken()
+  if (workspaceBoot.account === account && workspaceBoot.token === token) return
+  const next: WorkspaceBoot = {
+    account,
+    token,
+    mode: token && token === startupToken ? 'restore' : 'choose',
+    status: token ? 'loading' : 'ready',
+  }
+  startupToken = ''
+  if (next.mode === 'choose') resetTeamSession()
+  Object.assign(workspaceBoot, next)
+}
+
+/** Whether data of the space may be requested. */
+export function isWorkspaceReady(): boolean {
+  const token = storedUserToken()
+  return !token || (workspaceBoot.token === token && workspaceBoot.status === 'ready')
+}
+
+/** Also true while the choice is open: the personal space can be shown behind it. */
+export function isWorkspaceUsable(): boolean {
+  if (isWorkspaceReady()) return true
+  const isChoosing = workspaceBoot.mode === 'choose' && !teamSession.teamId
+  return isChoosing && workspaceBoot.token === storedUserToken()
+}
+
+/** `server` is the address of the API: each backend has spaces of its own. */
+export function saveWorkspaceChoice(account: string, server: string, teamId: string) {
+  writeStorage(choiceKey(account, server), teamId)
+}
+
+/** Id of the chosen team; "" for the personal space. */
+export function loadWorkspaceChoice(account: string, server: string): string {
+  return storedText(choiceKey(account, server))
+}
+
+/** Where the first page of a space's records is kept, to show it before the service answers. */
+export function localListKey(account: string, teamId: string): string {
+  return teamId ? `team_local_list_${account}_${teamId}` : `user_local_list_${account}`
+}
+
+export function currentLocalListKey(account: string): string {
+  return localListKey(account, teamSession.teamId)
+}
+
+function choiceKey(account: string, server: string) {
+  return `workspace_choice:${server}:${account}`
+}
