@@ -1,0 +1,49 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { cdp } from 'vitest/browser'
+import { openPermissions } from '@/platform/permissions'
+import { AudioPermission, NotificationPermission } from './permissions'
+
+afterEach(() => vi.restoreAllMocks())
+
+test('a refused microphone is not granted', async () => {
+  const refusal = new DOMException('Permission denied', 'NotAllowedError')
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(refusal)
+  const microphone = new AudioPermission()
+
+  expect(await microphone.requestRecordingPermission()).toBe(false)
+  expect(microphone.checkPermission()).not.toBe('granted')
+})
+
+test('a request asks the user once and lets go of the microphone', async () => {
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia')
+  const microphone = new AudioPermission()
+
+  expect(await microphone.requestRecordingPermission()).toBe(true)
+  expect(microphone.checkPermission()).toBe('granted')
+  expect(await microphone.requestRecordingPermission()).toBe(true)
+
+  const streams = await Promise.all(opened.mock.results.map(({ value }) => value))
+  expect(streams).toHaveLength(1)
+  expect(streams[0].active).toBe(false)
+})
+
+test('the status is known from the start on and follows the user', async () => {
+  const notifications = new NotificationPermission()
+  await userDecides('granted')
+  await openPermissions()
+  expect(notifications.checkPermission()).toBe('granted')
+
+  await userDecides('denied')
+  await vi.waitFor(() => expect(notifications.checkPermission()).toBe('denied'))
+  expect(await notifications.requestPermission()).toBe(false)
+})
+
+async function userDecides(setting: 'granted' | 'denied') {
+  const { targetInfo } = await cdp().send('Target.getTargetInfo')
+  await cdp().send('Browser.setPermission', {
+    permission: { name: 'notifications' },
+    setting,
+    origin: location.origin,
+    browserContextId: targetInfo.browserContextId,
+  })
+}
