@@ -2,9 +2,16 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type BrowserContextOptions, type Page } from 'playwright'
-import { buildWhenChanged, builtApp } from '../scripts/build.mjs'
+import { builtApp } from '../scripts/build.mjs'
 import { findChromium } from '../scripts/chromium.mjs'
 import { startService } from '../service/server.ts'
+
+interface Options extends BrowserContextOptions {
+  /** Another build than the current one. */
+  appFolder?: string
+}
+
+export type RunningApp = Awaited<ReturnType<typeof startApp>>
 
 /**
  * The built app, a service with empty data and a phone-sized browser:
@@ -14,10 +21,9 @@ import { startService } from '../service/server.ts'
  *     ...
  *     await app.stop()
  */
-export async function startApp(options: BrowserContextOptions = {}) {
-  await buildWhenChanged()
+export async function startApp({ appFolder = builtApp, ...options }: Options = {}) {
   const dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-e2e-'))
-  const service = await startService({ port: 0, dataFolder, appFolder: builtApp })
+  const service = await startService({ port: 0, dataFolder, appFolder })
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],

@@ -21,14 +21,17 @@ let recordings = 0
  * moment longer; it doesn't answer any more, so this one waits for it.
  */
 export async function becomeApp(): Promise<boolean> {
-  const otherAnswered = new AbortController()
+  let giveUpAt = performance.now() + answerPatience
   const listen = ({ data }: MessageEvent<Message>) => {
-    if (data === 'I am') otherAnswered.abort()
+    if (data === 'I am') giveUpAt = 0
   }
   tabs.addEventListener('message', listen)
   say('who is the app?')
-  const giveUp = AbortSignal.any([otherAnswered.signal, AbortSignal.timeout(answerPatience)])
-  const isApp = await takeLock(giveUp)
+  let isApp = await takeLock({ ifAvailable: true })
+  while (!isApp && performance.now() < giveUpAt) {
+    await pause(20)
+    isApp = await takeLock({ ifAvailable: true })
+  }
   tabs.removeEventListener('message', listen)
   return isApp
 }
@@ -36,14 +39,13 @@ export async function becomeApp(): Promise<boolean> {
 /** Ends the app in the other tab and makes this tab the app; false when that tab records. */
 export async function takeOver(): Promise<boolean> {
   const otherRecords = new AbortController()
-  const ask = async () => {
-    say('let me go on')
-    if ((await appElsewhere()) === 'recording') otherRecords.abort()
-  }
   // This tab stands in line before it asks: the lock is its own the moment that it comes free.
-  const taken = takeLock(otherRecords.signal)
-  void ask()
-  const asking = setInterval(ask, askAgainAfter)
+  const taken = takeLock({ signal: otherRecords.signal })
+  say('let me go on')
+  const asking = setInterval(async () => {
+    if ((await appElsewhere()) === 'recording') otherRecords.abort()
+    else say('let me go on')
+  }, askAgainAfter)
   const isApp = await taken
   clearInterval(asking)
   return isApp
@@ -71,14 +73,15 @@ export function holdWhileRecording(): () => void {
   }
 }
 
-function takeLock(giveUp: AbortSignal): Promise<boolean> {
+function takeLock(options: LockOptions): Promise<boolean> {
   return new Promise((resolve) => {
-    const holdForEver = () => {
+    const keep = (lock: Lock | null) => {
+      resolve(lock !== null)
+      if (!lock) return undefined
       actAsApp()
-      resolve(true)
       return new Promise<never>(() => {})
     }
-    navigator.locks.request(appLock, { signal: giveUp }, holdForEver).catch(() => resolve(false))
+    navigator.locks.request(appLock, options, keep).catch(() => resolve(false))
   })
 }
 
@@ -104,4 +107,8 @@ async function giveWay() {
 
 function say(message: Message) {
   tabs.postMessage(message)
+}
+
+function pause(duration: number) {
+  return new Promise((resolve) => setTimeout(resolve, duration))
 }

@@ -1,0 +1,124 @@
+import { cp, mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright'
+import { afterEach, expect, test } from 'vitest'
+import { buildInto, builtApp } from '../scripts/build.mjs'
+import { startService } from '../service/server.ts'
+import { startApp, type RunningApp } from './app.ts'
+
+let app: RunningApp
+afterEach(() => app.stop())
+
+const linkAddress = `/#launch=${encodeURIComponent('vxapp://team-join/secret')}`
+
+test('the app runs in one tab, and another one asks before it takes over', async () => {
+  app = await startApp()
+  const first = await app.openPage()
+  await shown(first)
+
+  const second = await app.openPage()
+  await second.getByText('Use Voxiny here?').waitFor()
+  expect(await isShown(second)).toBe(false)
+  await second.getByRole('button', { name: 'Use here' }).click()
+  await shown(second)
+  await first.getByText('Use Voxiny here?').waitFor()
+  expect(await isShown(first)).toBe(false)
+
+  await second.close()
+  await shown(first)
+})
+
+test('a reload of the only tab asks nothing', async () => {
+  app = await startApp()
+  await app.phone.addInitScript(() => {
+    new MutationObserver(() => {
+      if (document.querySelector('.start-screen')) console.log('asked')
+    }).observe(document, { childList: true, subtree: true })
+  })
+  const page = await app.openPage()
+  const printed: string[] = []
+  page.on('console', (message) => printed.push(message.text()))
+  for (let times = 0; times < 5; times++) {
+    await shown(page)
+    await page.reload()
+  }
+  await shown(page)
+  expect(printed).not.toContain('asked')
+})
+
+test('a link from outside leaves the address at once and waits for a yes', async () => {
+  app = await startApp()
+  const page = await app.openPage(linkAddress)
+  await page.getByText('Open in Voxiny?').waitFor()
+  expect(page.url()).toBe(`${app.address}/`)
+  expect(await isShown(page)).toBe(false)
+
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await shown(page)
+})
+
+test('while a tab records, another one neither takes over nor opens a link', async () => {
+  app = await startApp()
+  const first = await app.openPage()
+  await shown(first)
+  const second = await app.openPage(linkAddress)
+  await second.getByText('Open in Voxiny?').waitFor()
+
+  await first.evaluate(() => {
+    const recording = new Promise<void>((resolve) => addEventListener('click', () => resolve()))
+    void navigator.locks.request('voxiny-recording', () => recording)
+  })
+  await second.getByText('The link can’t be opened now.').waitFor()
+  expect(await second.getByRole('button').count()).toBe(0)
+
+  await first.evaluate(() => document.body.click())
+  await second.getByText('Use Voxiny here?').waitFor()
+})
+
+test('a build lasts until the next start, offline or beside a newer one', async () => {
+  const appFolder = await mkdtemp(join(tmpdir(), 'voxiny-build-'))
+  await cp(builtApp, appFolder, { recursive: true })
+  app = await startApp({ appFolder })
+  const page = await app.openPage()
+  await shown(page)
+  const build: { files: string[] } = await page.evaluate(async () => {
+    while (!(await caches.match('/'))) await new Promise((resolve) => setTimeout(resolve, 100))
+    return (await fetch('/build.json')).json()
+  })
+  const missingFiles = () =>
+    page.evaluate(async (files) => {
+      const answers = await Promise.all(files.map((file) => fetch(`/${file}`)))
+      return answers.filter(({ ok }) => !ok).map(({ url }) => url)
+    }, build.files)
+
+  const names = {
+    chunkFileNames: 'assets/newer-[hash].js',
+    entryFileNames: 'assets/newer-[hash].js',
+  }
+  await buildInto(appFolder, 'newer', { build: { rolldownOptions: { output: names } } })
+  expect(await missingFiles()).toEqual([])
+
+  const { port } = app.service
+  await app.service.stop()
+  await page.reload()
+  await shown(page)
+  expect(await missingFiles()).toEqual([])
+
+  const service = await startService({ port, appFolder })
+  await page.reload()
+  await shown(page)
+  expect(await page.locator('script').first().getAttribute('src')).toContain('newer')
+
+  await service.stop()
+  await rm(appFolder, { recursive: true })
+})
+
+/** The app itself, not a question before it. */
+async function shown(page: Page) {
+  await page.locator('#app > *').first().waitFor()
+}
+
+function isShown(page: Page) {
+  return page.locator('#app > *').first().isVisible()
+}
