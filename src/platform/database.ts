@@ -15,10 +15,21 @@ function openDatabase() {
     request.addEventListener('upgradeneeded', () => {
       for (const name of storeNames) request.result.createObjectStore(name)
     })
-    request.addEventListener('success', () => resolve(request.result))
-    request.addEventListener('error', () => reject(request.error))
+    request.addEventListener('success', () => {
+      // The browser closes it after a fault of its own. Whoever needs it next opens it anew.
+      request.result.addEventListener('close', forgetDatabase)
+      resolve(request.result)
+    })
+    request.addEventListener('error', () => {
+      forgetDatabase()
+      reject(request.error)
+    })
   })
   return opened
+}
+
+function forgetDatabase() {
+  opened = undefined
 }
 
 /** Every record of a store, in the order of its keys. */
@@ -38,15 +49,19 @@ export interface RecordChange {
   value: unknown
 }
 
-/** Writes all changes or none. The transaction starts in the same turn once the phone is on. */
+/**
+ * Writes all changes or none, in the order of the calls. They leave the page in the same turn, so
+ * that they last even if it ends right after; once this resolves, they outlive an empty battery.
+ */
 export async function writeRecords(store: StoreName, changes: RecordChange[]): Promise<void> {
   const database = await openDatabase()
-  const transaction = database.transaction(store, 'readwrite')
+  const transaction = database.transaction(store, 'readwrite', { durability: 'strict' })
   const records = transaction.objectStore(store)
   for (const { key, value } of changes) {
     if (value === undefined) records.delete(key)
     else records.put(value, key)
   }
+  transaction.commit()
   await new Promise<void>((resolve, reject) => {
     transaction.addEventListener('complete', () => resolve())
     transaction.addEventListener('abort', () => reject(transaction.error))

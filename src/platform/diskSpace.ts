@@ -3,7 +3,34 @@ import { logFor } from './log'
 
 const { error } = logFor('platform/diskSpace')
 
+export type RefusedWrite = 'disk full' | 'disk fault'
+
+/** Refusals that follow each other sooner than this are one trouble, told once. */
+const quietTime = 60_000
+
+let tellUser: ((refusal: RefusedWrite) => void) | undefined
+let untold: RefusedWrite | undefined
+let lastRefusal = -Infinity
+
 /** A write that did not reach the disk: the user must learn of it, or a recording is lost in silence. */
 export function reportFullDisk(reason: unknown) {
   error('the disk refused a write:', asFailure(reason).errMsg)
+  const isNewTrouble = performance.now() - lastRefusal > quietTime
+  lastRefusal = performance.now()
+  if (isNewTrouble) tell(isFullDisk(reason) ? 'disk full' : 'disk fault')
+}
+
+/** Whoever draws the phone's notices tells the user; what was refused before is told at once. */
+export function tellRefusedWrites(tellBy: (refusal: RefusedWrite) => void) {
+  tellUser = tellBy
+  if (untold) tell(untold)
+}
+
+function tell(refusal: RefusedWrite) {
+  untold = tellUser ? undefined : refusal
+  tellUser?.(refusal)
+}
+
+export function isFullDisk(reason: unknown): boolean {
+  return reason instanceof DOMException && reason.name === 'QuotaExceededError'
 }

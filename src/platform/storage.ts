@@ -2,6 +2,8 @@ import { readRecords, writeRecords } from './database'
 import { reportFullDisk } from './diskSpace'
 
 const values = new Map<string, unknown>()
+/** Keys whose latest value the disk refused. They go along with the next write. */
+const unsaved = new Set<string>()
 
 /** Reads the whole storage into memory. Runs before the app's modules load: they read it at once. */
 export async function openStorage() {
@@ -11,21 +13,36 @@ export async function openStorage() {
 
 /** The value with its type, or the empty text when nothing is stored. */
 export function readStorage(key: string): unknown {
-  return structuredClone(values.get(key) ?? '')
+  return copyOf(values.get(key) ?? '')
 }
 
 /** Kept in memory at once and sent to the disk in the same turn. */
 export function writeStorage(key: string, value: unknown) {
-  const kept = structuredClone(value)
-  values.set(key, kept)
-  writeRecords('storage', [{ key, value: kept }]).catch(reportFullDisk)
+  values.set(key, copyOf(value))
+  save(key)
 }
 
 export function removeStorage(key: string) {
   values.delete(key)
-  writeRecords('storage', [{ key, value: undefined }]).catch(reportFullDisk)
+  save(key)
 }
 
 export function storageKeys(): string[] {
   return [...values.keys()]
+}
+
+function save(key: string) {
+  unsaved.add(key)
+  const changes = [...unsaved].map((each) => ({ key: each, value: values.get(each) }))
+  unsaved.clear()
+  writeRecords('storage', changes).catch((reason) => {
+    for (const change of changes) unsaved.add(change.key)
+    reportFullDisk(reason)
+  })
+}
+
+/** Records are plain JSON; what callers hand over may be observed by their screens. */
+function copyOf(value: unknown): unknown {
+  const isRecord = Object(value) === value
+  return isRecord ? JSON.parse(JSON.stringify(value)) : value
 }

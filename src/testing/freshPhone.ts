@@ -1,4 +1,7 @@
 import { beforeEach, inject } from 'vitest'
+import { openFiles } from '@/platform/files/files'
+import { changeIndex, pathsUnder } from '@/platform/files/fileIndex'
+import { cacheDir, userDataDir } from '@/platform/files/paths'
 import { openStorage, removeStorage, storageKeys } from '@/platform/storage'
 import { useServiceWorld } from '@/platform/localService'
 
@@ -9,8 +12,9 @@ declare module 'vitest' {
 }
 
 /** Each test file gets an empty phone and a world of its own in the service. */
-await openStorage()
+await Promise.all([openStorage(), openFiles()])
 for (const key of storageKeys()) removeStorage(key)
+await changeIndex([userDataDir, cacheDir].flatMap(pathsUnder).map((path) => [path, undefined]))
 useServiceWorld(crypto.randomUUID())
 
 beforeEach(() => {

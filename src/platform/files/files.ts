@@ -1,63 +1,155 @@
-import { PhoneError } from '../failure'
+import { extend, makeContent, readContent, type ByteStream, type StoredFile } from './contents'
+import type { Bytes } from './contentTask'
+import { noSuchFile, notAllowed, staleFile } from './fileErrors'
+import {
+  changeIndex,
+  fileAt,
+  isFolder,
+  isShared,
+  namingsOfFolder,
+  openIndex,
+  pathsUnder,
+  removeNamelessContents,
+  type Naming,
+} from './fileIndex'
+import { inTurn } from './inTurn'
+import { canonicalPath, folderOf, isRoot, nameOf } from './paths'
 
-/** Root of what the app keeps: recordings, transcripts, exports. */
-export const userDataDir = '/user'
-/** Root of what can be fetched or made again. */
-export const cacheDir = '/cache'
+export { cacheDir, userDataDir } from './paths'
 
 /** Reads the index of all files into memory. Runs before the app's modules load. */
-export async function openFiles(): Promise<void> {}
+export async function openFiles(): Promise<void> {
+  await openIndex()
+  setTimeout(removeNamelessContents, 10_000)
+}
 
 // Answered at once from the index. Paths may carry "file://".
 
-export function fileExists(_path: string): boolean {
-  return false
+/** Also for a folder. */
+export function fileExists(path: string): boolean {
+  const at = canonicalPath(path)
+  return isFolder(at) || fileAt(at) !== undefined
 }
+
 /** In bytes; -1 when there is no such file. */
-export function fileSize(_path: string): number {
-  return -1
+export function fileSize(path: string): number {
+  return fileAt(canonicalPath(path))?.size ?? -1
 }
+
 /** The copy is a second name of the same content until one of the two is written to. */
-export function copyFile(_from: string, _to: string): boolean {
-  return false
+export function copyFile(from: string, to: string): boolean {
+  const file = fileAt(canonicalPath(from))
+  const target = pathInRoot(to)
+  return file !== undefined && target !== '' && change(namingsOf(target, file))
 }
-export function renameFile(_from: string, _to: string): boolean {
-  return false
+
+export function renameFile(from: string, to: string): boolean {
+  const source = canonicalPath(from)
+  const file = fileAt(source)
+  const target = pathInRoot(to)
+  if (!file || !target) return false
+  return source === target || change([[source, undefined], ...namingsOf(target, file)])
 }
-export function deleteFile(_path: string): boolean {
-  return false
+
+export function deleteFile(path: string): boolean {
+  const at = canonicalPath(path)
+  return fileAt(at) !== undefined && change([[at, undefined]])
 }
-export function makeFolder(_path: string) {}
+
+/** With the folders above it. Writes make theirs by themselves. */
+export function makeFolder(path: string): boolean {
+  const folder = canonicalPath(path)
+  return folder !== '' && change(namingsOfFolder(folder))
+}
+
 /** With everything in it. */
-export function deleteFolder(_path: string): boolean {
-  return false
+export function deleteFolder(path: string): boolean {
+  const folder = pathInRoot(path)
+  return isFolder(folder) && change(pathsUnder(folder).map((under): Naming => [under, undefined]))
 }
+
 /** The paths below a folder, at any depth. */
-export function filesIn(_folder: string): string[] {
-  return []
+export function filesIn(folder: string): string[] {
+  return pathsUnder(canonicalPath(folder)).filter((path) => !path.endsWith('/'))
 }
 
-// Answered once the disk has it. Rejects with a `PhoneError`.
+// Answered once the disk has it, in the order of the calls. Reject with a `PhoneError`.
 
-/** Creates or replaces the file, and the folders above it. A kill leaves the old or the new content. */
-export async function writeFile(_path: string, _data: string | Uint8Array | Blob): Promise<void> {
-  throw notBuilt()
+/**
+ * Creates or replaces the file, and the folders above it. A failure or a kill leaves the old file.
+ * Memory stays flat: a `Blob` may be of any length, also one made of several files, and a stream is
+ * read as fast as the disk takes it. When the stream fails, this rejects with its error.
+ */
+export async function writeFile(path: string, data: FileData | ByteStream): Promise<void> {
+  const target = pathInRoot(path)
+  if (!target) throw notAllowed()
+  const source = data instanceof ReadableStream ? data : bytesOf(data)
+  await inTurn(target, async () => {
+    await changeIndex(namingsOf(target, await makeContent(source)))
+  })
 }
+
 /** Fails when the file does not exist. Costs the same however long the file is. */
-export async function appendFile(_path: string, _data: string | Uint8Array): Promise<void> {
-  throw notBuilt()
-}
-export async function readFile(_path: string): Promise<File> {
-  throw notBuilt()
-}
-/** SHA-256 in hexadecimal digits. */
-export async function fileDigest(_path: string): Promise<string> {
-  throw notBuilt()
-}
-
-/** An address that images and players of this page can read; valid until the page is left. */
-export async function fileAddress(_path: string): Promise<string> {
-  throw notBuilt()
+export async function appendFile(path: string, data: FileData): Promise<void> {
+  const target = canonicalPath(path)
+  const added = bytesOf(data)
+  await inTurn(target, async () => {
+    const file = fileAt(target)
+    if (!file) throw noSuchFile()
+    const longer = await (isShared(file)
+      ? makeContent(new Blob([await readContent(file), added]))
+      : extend(file, added))
+    if (fileAt(target) !== file) throw staleFile()
+    await changeIndex([[target, longer]])
+  })
 }
 
-const notBuilt = () => new PhoneError('files are not built yet')
+/**
+ * The file on the disk, not in memory: send it, or slice it. It can be read until the file is
+ * written to or deleted.
+ */
+export async function readFile(path: string): Promise<File> {
+  const file = fileAt(canonicalPath(path))
+  if (!file) throw noSuchFile()
+  return new File([await readContent(file)], nameOf(path))
+}
+
+/** SHA-256 in hexadecimal digits. Takes the whole file into memory. */
+export async function fileDigest(path: string): Promise<string> {
+  const bytes = await (await readFile(path)).arrayBuffer()
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))
+  return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('')
+}
+
+const addresses = new WeakMap<StoredFile, string>()
+
+/**
+ * An address that images and players of this page can read: the same one until the file is written
+ * to or deleted.
+ */
+export async function fileAddress(path: string): Promise<string> {
+  const file = fileAt(canonicalPath(path))
+  if (!file) throw noSuchFile()
+  const address = addresses.get(file) ?? URL.createObjectURL(await readContent(file))
+  addresses.set(file, address)
+  return address
+}
+
+type FileData = string | Uint8Array | Blob
+
+/** As they are now: the caller may use the array for something else at once. */
+function bytesOf(data: FileData): Bytes {
+  if (data instanceof Blob) return data
+  return typeof data === 'string' ? new TextEncoder().encode(data) : data.slice()
+}
+
+/** What a new file needs: its name, and the folders above it that are missing. */
+function namingsOf(path: string, file: StoredFile): Naming[] {
+  return [...namingsOfFolder(folderOf(path)), [path, file]]
+}
+
+/** "" for a root itself: no file takes its place, and nobody deletes it. */
+function pathInRoot(path: string): string {
+  const canonical = canonicalPath(path)
+  return isRoot(canonical) ? '' : canonical
+}

@@ -1,0 +1,19 @@
+export type Bytes = Uint8Array<ArrayBuffer> | Blob
+
+export type ContentTask =
+  /** A write from 0 on makes the content when there is none. */
+  | { kind: 'write'; content: string; from: number; bytes: Bytes }
+  | { kind: 'remove'; contents: string[] }
+  | { kind: 'list' }
+
+export interface ContentAnswer {
+  call: number
+  result?: string[] | void
+  error?: unknown
+}
+
+/** Where the contents lie in the origin's private file system. The page reads them, a worker writes. */
+export async function openContents(): Promise<FileSystemDirectoryHandle> {
+  const root = await navigator.storage.getDirectory()
+  return root.getDirectoryHandle('contents', { create: true })
+}

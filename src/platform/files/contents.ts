@@ -1,0 +1,79 @@
+import { askContentWorker } from './askContentWorker'
+import { openContents, type Bytes } from './contentTask'
+import { refusedWrite } from './fileErrors'
+
+/**
+ * What a path names: the first `size` bytes of a content. Bytes behind them are what an append left
+ * that never ended. Replaced, never changed.
+ */
+export interface StoredFile {
+  readonly content: string
+  readonly size: number
+}
+
+export type ByteStream = ReadableStream<Uint8Array<ArrayBuffer>>
+
+/** Contents made since this start begin alike: cleaning tells them from what earlier starts left. */
+const startId = crypto.randomUUID()
+let madeContents = 0
+
+/** A failure gives the space back. */
+export async function makeContent(data: Bytes | ByteStream): Promise<StoredFile> {
+  // Else the browser may clear the files when other sites need the space.
+  if (!madeContents) void navigator.storage.persist()
+  const empty = { content: `${startId}.${++madeContents}`, size: 0 }
+  try {
+    return await (data instanceof ReadableStream ? writeStream(empty, data) : extend(empty, data))
+  } catch (reason) {
+    removeContents([empty.content]).catch(() => {})
+    throw reason
+  }
+}
+
+/** Costs the same however long the file is. */
+export async function extend({ content, size }: StoredFile, bytes: Bytes): Promise<StoredFile> {
+  await askContentWorker({ kind: 'write', content, from: size, bytes }).catch((reason) => {
+    throw refusedWrite(reason)
+  })
+  return { content, size: size + (bytes instanceof Blob ? bytes.size : bytes.length) }
+}
+
+const pieceSize = 1024 * 1024
+
+/** Reads on only when the disk has what came before. */
+async function writeStream(file: StoredFile, stream: ByteStream): Promise<StoredFile> {
+  const reader = stream.getReader()
+  let chunks: Uint8Array<ArrayBuffer>[] = []
+  let waiting = 0
+  try {
+    for (;;) {
+      const { done, value } = await reader.read()
+      if (value) waiting += chunks.push(value) && value.length
+      if (done || waiting >= pieceSize) {
+        file = await extend(file, new Blob(chunks))
+        chunks = []
+        waiting = 0
+      }
+      if (done) return file
+    }
+  } catch (reason) {
+    reader.cancel(reason).catch(() => {})
+    throw reason
+  }
+}
+
+/** Readable until the file is written to or deleted. */
+export async function readContent({ content, size }: StoredFile): Promise<Blob> {
+  const handle = await (await openContents()).getFileHandle(content)
+  return (await handle.getFile()).slice(0, size)
+}
+
+export async function removeContents(contents: string[]): Promise<void> {
+  if (contents.length) await askContentWorker({ kind: 'remove', contents })
+}
+
+/** Contents of earlier starts. */
+export async function listOldContents(): Promise<string[]> {
+  const contents = (await askContentWorker({ kind: 'list' })) ?? []
+  return contents.filter((content) => !content.startsWith(startId))
+}

@@ -1,0 +1,82 @@
+import { openContents, type Bytes, type ContentAnswer, type ContentTask } from './contentTask'
+
+const contents = openContents()
+
+addEventListener('message', async ({ data }: MessageEvent<ContentTask & { call: number }>) => {
+  const answer: ContentAnswer = { call: data.call }
+  try {
+    answer.result = await carryOut(data)
+  } catch (error) {
+    answer.error = error
+  }
+  postMessage(answer)
+})
+
+function carryOut(task: ContentTask) {
+  if (task.kind === 'write') return write(task.content, task.from, task.bytes)
+  return task.kind === 'remove' ? remove(task.contents) : list()
+}
+
+/** Resolves once the disk has it. */
+async function write(content: string, from: number, bytes: Bytes) {
+  const handle = await (await contents).getFileHandle(content, { create: from === 0 })
+  const file = await onceFree(() => handle.createSyncAccessHandle())
+  try {
+    for await (const piece of piecesOf(bytes)) {
+      // Some browsers write less instead of failing when the disk is full.
+      const written = file.write(piece, { at: from })
+      if (written !== piece.length) throw new DOMException('the disk is full', 'QuotaExceededError')
+      from += written
+    }
+    file.flush()
+  } finally {
+    file.close()
+  }
+}
+
+const pieceSize = 4 * 1024 * 1024
+
+/** Keeps the memory flat however long the bytes are. */
+async function* piecesOf(bytes: Bytes) {
+  if (bytes instanceof Uint8Array) yield bytes
+  else {
+    for (let start = 0; start < bytes.size; start += pieceSize) {
+      yield new Uint8Array(await bytes.slice(start, start + pieceSize).arrayBuffer())
+    }
+  }
+}
+
+async function remove(names: string[]) {
+  const folder = await contents
+  for (const name of names) {
+    await onceFree(() => folder.removeEntry(name)).catch((error) => {
+      if (!isNamed(error, 'NotFoundError')) throw error
+    })
+  }
+}
+
+async function list() {
+  const names: string[] = []
+  for await (const name of (await contents).keys()) names.push(name)
+  return names
+}
+
+const patience = 10_000
+const retryAfter = 50
+
+/** The page before this one may hold a file for a moment longer: its worker ends after it. */
+async function onceFree<T>(use: () => Promise<T>): Promise<T> {
+  const giveUpAt = performance.now() + patience
+  for (;;) {
+    try {
+      return await use()
+    } catch (error) {
+      if (!isNamed(error, 'NoModificationAllowedError') || performance.now() > giveUpAt) throw error
+      await new Promise((resolve) => setTimeout(resolve, retryAfter))
+    }
+  }
+}
+
+function isNamed(error: unknown, name: string) {
+  return error instanceof DOMException && error.name === name
+}

@@ -1,0 +1,110 @@
+import { readRecords, writeRecords } from '../database'
+import { asFailure } from '../failure'
+import { logFor } from '../log'
+import { listOldContents, removeContents, type StoredFile } from './contents'
+import { refusedWrite } from './fileErrors'
+import { folderOf, isRoot } from './paths'
+
+const { warn } = logFor('platform/files')
+
+type Entry = StoredFile | 'folder' | undefined
+/** What a path stands for from now on. That of a folder ends with "/". */
+export type Naming = [path: string, entry: Entry]
+
+const index = new Map<string, Entry>()
+/** How many names hold a content, in memory or still on the disk. */
+const holders = new Map<string, number>()
+
+export async function openIndex() {
+  const namings = await readIndex()
+  index.clear()
+  holders.clear()
+  for (const [path, entry] of namings) put(path, entry)
+  hold(namings.map(([, entry]) => entry))
+}
+
+async function readIndex(): Promise<Naming[]> {
+  const records = await readRecords('files')
+  return records.map(([path, entry]) => [path, entry as Entry])
+}
+
+export function fileAt(path: string): StoredFile | undefined {
+  const entry = index.get(path)
+  return entry === 'folder' ? undefined : entry
+}
+
+export function isFolder(path: string): boolean {
+  return isRoot(path) || index.has(`${path}/`)
+}
+
+/** The folder itself and all that lies in it, at any depth. */
+export function pathsUnder(folder: string): string[] {
+  return [...index.keys()].filter((path) => path.startsWith(`${folder}/`))
+}
+
+/** Makes the folder and those above it, as far as they are missing. */
+export function namingsOfFolder(folder: string): Naming[] {
+  if (isFolder(folder)) return []
+  return [...namingsOfFolder(folderOf(folder)), [`${folder}/`, 'folder']]
+}
+
+/** Whether a write to the file would show under another name, too. */
+export function isShared({ content }: StoredFile): boolean {
+  return holdersOf(content) > 1
+}
+
+/**
+ * Shows at once and resolves when the disk has all of it. What the disk refuses is taken back, and
+ * rejects.
+ */
+export async function changeIndex(namings: Naming[]): Promise<void> {
+  const changes = namings.map(([path, entry]) => ({ path, entry, before: index.get(path) }))
+  for (const { path, entry } of changes) put(path, entry)
+  hold(changes.map(({ entry }) => entry))
+  try {
+    await writeRecords(
+      'files',
+      changes.map(({ path, entry }) => ({ key: path, value: entry })),
+    )
+  } catch (reason) {
+    const current = changes.filter(({ path, entry }) => index.get(path) === entry)
+    for (const { path, before } of current) put(path, before)
+    letGo(current.map(({ entry }) => entry))
+    throw refusedWrite(reason)
+  }
+  // Not sooner: until then, a kill would bring back the old names.
+  letGo(changes.map(({ before }) => before))
+}
+
+function put(path: string, entry: Entry) {
+  if (entry) index.set(path, entry)
+  else index.delete(path)
+}
+
+function hold(entries: Entry[]) {
+  for (const content of contentsOf(entries)) holders.set(content, holdersOf(content) + 1)
+}
+
+/** Contents that nothing holds any more give their space back. */
+function letGo(entries: Entry[]) {
+  const contents = contentsOf(entries)
+  for (const content of contents) holders.set(content, holdersOf(content) - 1)
+  const free = contents.filter((content) => !holdersOf(content))
+  for (const content of free) holders.delete(content)
+  removeContents(free).catch((reason) => warn('left for the next start:', asFailure(reason).errMsg))
+}
+
+function holdersOf(content: string): number {
+  return holders.get(content) ?? 0
+}
+
+function contentsOf(entries: Entry[]): string[] {
+  return entries.flatMap((entry) => (entry && entry !== 'folder' ? entry.content : []))
+}
+
+/** Removes what earlier starts wrote and had not named when they ended. */
+export async function removeNamelessContents() {
+  const contents = await listOldContents()
+  const named = new Set(contentsOf((await readIndex()).map(([, entry]) => entry)))
+  await removeContents(contents.filter((content) => !named.has(content)))
+}
