@@ -1,44 +1,65 @@
 import { getRequestListener } from '@hono/node-server'
-import { Hono } from 'hono'
-import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { readdir } from 'node:fs/promises'
+import type { Server } from 'node:http'
+import { openFront } from './front.ts'
+import { listenLocally } from './listen.ts'
+import { sandbox } from './sandbox.ts'
+import { openSockets } from './sockets.ts'
+import { openWorlds } from './worlds.ts'
 
 export interface ServiceOptions {
   /** 0 takes any free port. */
   port: number
-  /** Where the state is kept; without it, the state lives as long as the service. */
+  /** Where the data is kept; without it, the data lives as long as the service. */
   dataFolder?: string
   /** The built app. */
   appFolder?: string
-  /** Gives tests a world of their own under /worlds/<name>. */
+  /** Gives each test a world of its own below "/worlds/<name>". */
   testWorlds?: boolean
+  /** Shows a line to the person at the terminal. */
   print?: (line: string) => void
 }
 
-/** Runs the service for this machine only. */
-export async function startService({ port }: ServiceOptions) {
-  const app = new Hono()
-  app.get('/hosts/ping', (c) => c.body(null, 204))
-  app.get('/worlds/:world/hosts/ping', (c) => c.body(null, 204))
-  app.notFound((c) => c.json({ code: 404, message: 'Not found', data: null }, 404))
+/** Runs the service, for this machine only. Fails with a `StartProblem` for the person who starts it. */
+export async function startService({ print = console.log, ...options }: ServiceOptions) {
+  await registerRoutes()
+  const worlds = await openWorlds({ ...options, print })
+  const sockets = openSockets(worlds)
+  const front = openFront({ ...options, print, worlds })
+  const answer = getRequestListener(front.fetch, { overrideGlobalObjects: false })
 
-  const server = createServer(getRequestListener(app.fetch))
-  await listen(server, port)
-  const { port: taken } = server.address() as AddressInfo
+  const { port, servers } = await listenLocally(options.port, (server) => {
+    server.on('request', (incoming, outgoing) => {
+      sandbox(outgoing)
+      void answer(incoming, outgoing)
+    })
+    server.on('upgrade', sockets.upgrade)
+  }).catch(async (problem) => {
+    await worlds.close()
+    throw problem
+  })
+
   return {
-    port: taken,
-    address: `http://localhost:${taken}`,
-    stop: () =>
-      new Promise<void>((resolve) => {
-        server.close(() => resolve())
-        server.closeAllConnections()
-      }),
+    port,
+    address: `http://localhost:${port}`,
+    async stop() {
+      sockets.close()
+      await Promise.all(servers.map(close))
+      await worlds.close()
+    },
   }
 }
 
-function listen(server: Server, port: number) {
-  return new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(port, '127.0.0.1', resolve)
+/** Each file in `routes/` registers its endpoints by itself. */
+async function registerRoutes() {
+  const folder = new URL('./routes/', import.meta.url)
+  const files = (await readdir(folder)).filter((file) => !file.endsWith('.test.ts'))
+  await Promise.all(files.map((file) => import(new URL(file, folder).href)))
+}
+
+function close(server: Server) {
+  return new Promise<void>((resolve) => {
+    server.close(() => resolve())
+    server.closeAllConnections()
   })
 }

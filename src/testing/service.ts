@@ -1,12 +1,8 @@
 import type { TestProject } from 'vitest/node'
-import { startService } from '../../service/server'
+import { startService } from '../../service/server.ts'
 
-/** Starts the local service for the browser tests, and ends it after the last one. */
+/** Runs the local service beside the browser tests. */
 export default async function startTestService({ config }: TestProject) {
-  const service = await startService({
-    port: config.provide.servicePort,
-    testWorlds: true,
-    print: () => {},
-  })
-  return service.stop
+  const { stop } = await startService({ port: config.provide.servicePort, testWorlds: true })
+  return stop
 }

@@ -1,0 +1,63 @@
+import type { HonoRequest } from 'hono'
+import type { ParamKeys } from 'hono/types'
+import { envelope, refuse } from './envelope.ts'
+import { hosts, type Visit } from './hosts.ts'
+import { isJsonObject, type JsonObject } from './json.ts'
+import { messages } from './messages.ts'
+import { readAsker, type Asker } from './tokens.ts'
+
+/** A request to the JSON API. */
+export interface ApiRequest<Path extends string, Who> extends Visit {
+  asker: Who
+  /** The parts of the path with a name, such as `:id`. */
+  params: Record<ParamKeys<Path>, string>
+  query: Record<string, string | undefined>
+  body: JsonObject
+}
+
+/** Endpoints for people who signed in. What the handler returns is the `data` of the answer. */
+export const api = endpoints((asker): asker is Asker => asker !== undefined)
+
+/** Endpoints for everybody. */
+export const openApi = endpoints((_asker): _asker is Asker | undefined => true)
+
+function endpoints<Who extends Asker | undefined>(
+  isAllowed: (asker: Asker | undefined) => asker is Who,
+) {
+  const method =
+    (name: string) =>
+    <Path extends string>(path: Path, handler: (request: ApiRequest<Path, Who>) => unknown) => {
+      hosts.api.on(name, String(path), async ({ req, env }) => {
+        const locale = req.header('locale')
+        const authorization = req.header('authorization') ?? ''
+        const asker = readAsker(env.world, authorization, req.path)
+        if (!isAllowed(asker)) return envelope(refuse(401, messages.signInAgain), locale)
+        const body = await readBody(req)
+        if (!body) return envelope(refuse(400, messages.invalid), locale)
+
+        const params = req.param() as Record<ParamKeys<Path>, string>
+        const request = { ...env, asker, params, query: req.query(), body }
+        const answer = await env.world.state.wholly(() => handler(request))
+        return answer instanceof Response ? answer : envelope(answer, locale)
+      })
+    }
+
+  return {
+    get: method('GET'),
+    post: method('POST'),
+    put: method('PUT'),
+    patch: method('PATCH'),
+    delete: method('DELETE'),
+  }
+}
+
+/** Forms and the like stay unread, for the handler itself. */
+async function readBody(request: HonoRequest): Promise<JsonObject | undefined> {
+  if (!request.header('content-type')?.startsWith('application/json')) return {}
+  try {
+    const body: unknown = JSON.parse((await request.text()) || '{}')
+    return isJsonObject(body) ? body : undefined
+  } catch {
+    return undefined
+  }
+}

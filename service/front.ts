@@ -1,0 +1,47 @@
+import type { HttpBindings } from '@hono/node-server'
+import { Hono } from 'hono'
+import { sendAppFile } from './appFiles.ts'
+import { envelope, refuse } from './envelope.ts'
+import { hosts } from './hosts.ts'
+import { messages } from './messages.ts'
+import { pathOf, readPlace, type Host } from './places.ts'
+import type { Worlds } from './worlds.ts'
+
+export interface FrontOptions {
+  worlds: Worlds
+  print: (line: string) => void
+  /** The built app. */
+  appFolder?: string
+  testWorlds?: boolean
+}
+
+/** Sorts what comes to the one port: to the files of the app, and to the hosts of each region. */
+export function openFront({ worlds, print, appFolder, testWorlds }: FrontOptions) {
+  const front = new Hono<{ Bindings: HttpBindings }>()
+
+  front.get('/hosts/ping', (c) => c.body(null, 204))
+  if (testWorlds) {
+    front.get('/worlds/:test/hosts/ping', (c) => c.body(null, 204))
+    front.get('/worlds/:test/notices', (c) => c.json(worlds.noticesOf(c.req.param('test'))))
+  }
+
+  front.all('/*', async (c) => {
+    const { origin, pathname } = new URL(c.req.url)
+    const place = readPlace(pathname)
+    const world = place && (await worlds.find(place))
+    if (!world) return (appFolder && (await sendAppFile(appFolder, c))) || c.notFound()
+
+    const addressOf = (host: Host) => origin + pathOf(place, host)
+    const answer = await hosts[place.host].fetch(c.req.raw, { ...c.env, world, addressOf })
+    // Whoever hears of a record may delete the only other copy of it: it must be on disk by now.
+    await world.state.saved()
+    return answer
+  })
+
+  front.notFound((c) => envelope(refuse(404, messages.notFound), c.req.header('locale')))
+  front.onError((error, c) => {
+    print(error.stack ?? error.message)
+    return envelope(refuse(500, messages.failed), c.req.header('locale'))
+  })
+  return front
+}

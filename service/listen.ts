@@ -1,0 +1,30 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { StartProblem } from './startProblem.ts'
+
+/** Listens on this machine only, at both of its own addresses: "localhost" can mean either. */
+export async function listenLocally(port: number, setUp: (server: Server) => void) {
+  const ipv4 = await listen('127.0.0.1', port, setUp)
+  const { port: taken } = ipv4.address() as AddressInfo
+  const ipv6 = await listen('::1', taken, setUp).catch(async (error: NodeJS.ErrnoException) => {
+    if (['EADDRNOTAVAIL', 'EAFNOSUPPORT'].includes(error.code ?? '')) return undefined
+    ipv4.close()
+    throw error
+  })
+  return { port: taken, servers: ipv6 ? [ipv4, ipv6] : [ipv4] }
+}
+
+function listen(address: string, port: number, setUp: (server: Server) => void) {
+  // A large upload over a slow line may take longer than the five minutes that are usual.
+  const server = createServer({ requestTimeout: 0 })
+  setUp(server)
+  return new Promise<Server>((resolve, reject) => {
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      const isTaken = error.code === 'EADDRINUSE'
+      reject(
+        isTaken ? new StartProblem(`Port ${port} is taken by another program.`, error.code) : error,
+      )
+    })
+    server.listen(port, address, () => resolve(server))
+  })
+}

@@ -1,0 +1,29 @@
+import { api } from '../api.ts'
+import { dateText } from '../dates.ts'
+import { renewToken } from '../tokens.ts'
+
+api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
+  user_id: account.id,
+  status: 1,
+  source: account.phone ? 'phone' : 'email',
+  phone: account.phone,
+  email: account.email,
+  nickname: account.nickname,
+  avatar: account.avatar && `${addressOf('images')}/${account.avatar}`,
+  profile: '',
+  // Nobody is asked to fill in a profile that the service can't take yet.
+  has_profile: true,
+  user_type: 'normal',
+  global_conversation_id: 0,
+  unread_share_count: 0,
+  default_hot_word_lexicon_id: 0,
+  nps_status: '',
+  has_content_rating: true,
+  created_at: dateText(account.createdAt),
+  updated_at: dateText(account.updatedAt),
+  last_login: dateText(account.lastLogin),
+}))
+
+api.post('/api/renew-token', ({ world, incoming }) => {
+  renewToken(world, incoming.headers.authorization ?? '')
+})

@@ -1,0 +1,105 @@
+import { api } from '../api.ts'
+import { refuse } from '../envelope.ts'
+import { readForm } from '../forms.ts'
+import { hosts } from '../hosts.ts'
+import { messages } from '../messages.ts'
+import { isPublic, isReadable } from '../objectAddresses.ts'
+import { contentsOf, objects, storeObject } from '../objects.ts'
+import { sendFile } from '../sendFile.ts'
+import { isSigned, sign } from '../signatures.ts'
+import type { World } from '../world.ts'
+
+const maxSize = 5 * 1024 ** 3
+const secondsToStart = 15 * 60
+const algorithm = 'HMAC-SHA256'
+
+/** What a signed form allows. */
+interface Policy {
+  key: string
+  owner: string
+  maxSize: number
+  /** In seconds, like the time in the answer. */
+  expires: number
+}
+
+api.get('/api/tos/post-form-data', ({ world, asker, query, addressOf }) => {
+  const { key = '' } = query
+  const owner = asker.account.id
+  if (!isKey(key)) return refuse(400, messages.invalid)
+  if (isTaken(world, key, owner)) return refuse(403, messages.notAllowed)
+
+  const expires = Math.floor(Date.now() / 1000) + secondsToStart
+  const form = {
+    policy: writePolicy({ key, owner, maxSize, expires }),
+    algorithm,
+    credential: owner,
+    date: new Date().toISOString(),
+  }
+  const signature = sign(world, 'upload', ...Object.values(form))
+  return { ...form, signature, key, expires, max_size: maxSize, action: addressOf('storage') }
+})
+
+hosts.storage.post('/', async ({ env: { world, incoming } }) => {
+  const answer = await readForm(incoming, async (fields, file) => {
+    const policy = readPolicy(world, fields)
+    if (!policy) return refuseObject(403, 'The form is not signed, or not for this key')
+    const { key, owner, expires } = policy
+    if (expires < Date.now() / 1000) return refuseObject(403, 'The form has expired')
+    if (isTaken(world, key, owner)) return refuseObject(403, 'The key belongs to somebody else')
+    const isStored = await storeObject(world, { id: key, owner }, file, policy.maxSize)
+    return isStored
+      ? new Response(null, { status: 204 })
+      : refuseObject(413, 'The file is too large')
+  })
+  return answer ?? refuseObject(400, 'The form is incomplete')
+})
+
+hosts.storage.get('/:key{.+}', ({ req, env: { world } }) => {
+  const key = req.param('key')
+  const isAllowed = isPublic(key) || isReadable(world, key, req.query())
+  return isAllowed
+    ? sendObject(world, req.raw, key)
+    : refuseObject(403, 'The address is not signed, or has expired')
+})
+
+hosts.images.get('/:key{app/.+}', ({ req, env: { world } }) => {
+  const key = req.param('key')
+  return isPublic(key)
+    ? sendObject(world, req.raw, key)
+    : refuseObject(404, 'There is no such object')
+})
+
+async function sendObject(world: World, request: Request, key: string) {
+  const object = objects(world).get(key)
+  if (!object) return refuseObject(404, 'There is no such object')
+  const path = contentsOf(world, object)
+  return sendFile(request, { path, name: key, version: object.file, cacheControl: 'no-cache' })
+}
+
+function writePolicy(policy: Policy) {
+  return Buffer.from(JSON.stringify(policy)).toString('base64')
+}
+
+function readPolicy(world: World, fields: Record<string, string>): Policy | undefined {
+  const { key, policy = '', 'x-tos-signature': signature = '' } = fields
+  const signed = ['x-tos-algorithm', 'x-tos-credential', 'x-tos-date'].map(
+    (name) => fields[name] ?? '',
+  )
+  if (!isSigned(world, signature, 'upload', policy, ...signed)) return undefined
+  const read: Policy = JSON.parse(Buffer.from(policy, 'base64').toString())
+  return read.key === key ? read : undefined
+}
+
+/** A path of plain names that no client rewrites on its way here. */
+function isKey(key: string) {
+  return key.length <= 512 && /^app(\/(?!\.{1,2}(\/|$))[^/\\\p{C}]+)+$/u.test(key)
+}
+
+/** The first account that uploads under a key keeps it. */
+function isTaken(world: World, key: string, account: string) {
+  return (objects(world).get(key)?.owner ?? account) !== account
+}
+
+function refuseObject(status: number, Message: string) {
+  return Response.json({ Message }, { status })
+}

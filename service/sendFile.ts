@@ -1,0 +1,63 @@
+import { getMimeType, mimes } from 'hono/utils/mime'
+import { open } from 'node:fs/promises'
+import { Readable } from 'node:stream'
+
+const types = {
+  ...mimes,
+  flac: 'audio/flac',
+  m4a: 'audio/mp4',
+  mov: 'video/quicktime',
+  ogg: 'audio/ogg',
+  wav: 'audio/wav',
+}
+
+export interface FileToSend {
+  path: string
+  /** Its ending tells the type. */
+  name: string
+  /** Differs for other contents. */
+  version: string
+  cacheControl: string
+}
+
+/** Answers with a file or the range of it that was asked for, read while it is sent. */
+export async function sendFile(request: Request, file: FileToSend): Promise<Response> {
+  const etag = `"${file.version}"`
+  const headers = { ETag: etag, 'Cache-Control': file.cacheControl, 'Accept-Ranges': 'bytes' }
+  if (request.headers.get('If-None-Match')?.includes(etag)) {
+    return new Response(null, { status: 304, headers })
+  }
+
+  const handle = await open(file.path)
+  const { size } = await handle.stat()
+  const isSameFile = (request.headers.get('If-Range') ?? etag) === etag
+  const range = isSameFile ? readRange(request.headers.get('Range') ?? '', size) : undefined
+  const { start, end } = range ?? { start: 0, end: size - 1 }
+  const length = end - start + 1
+  const hasBody = length > 0 && request.method !== 'HEAD'
+  if (!hasBody) await handle.close()
+  if (range && length <= 0) {
+    return new Response(null, { status: 416, headers: { 'Content-Range': `bytes */${size}` } })
+  }
+
+  const body = hasBody && handle.createReadStream({ start, end, signal: request.signal })
+  return new Response(body ? Readable.toWeb(body) : null, {
+    status: range ? 206 : 200,
+    headers: {
+      ...headers,
+      'Content-Type': getMimeType(file.name, types) ?? 'application/octet-stream',
+      'Content-Length': String(length),
+      ...(range && { 'Content-Range': `bytes ${start}-${end}/${size}` }),
+    },
+  })
+}
+
+/** Reads "bytes=0-99", "bytes=100-" and "bytes=-50", the last 50. Other forms ask for everything. */
+function readRange(header: string, size: number) {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header) ?? []
+  if (first) {
+    const end = last ? Number(last) : Infinity
+    return Number(first) > end ? undefined : { start: Number(first), end: Math.min(end, size - 1) }
+  }
+  return last ? { start: Math.max(0, size - Number(last)), end: size - 1 } : undefined
+}

@@ -1,0 +1,22 @@
+import type { Region } from './places.ts'
+import type { Row, Rows, State } from './state/state.ts'
+
+/** A region with everything that its service knows. */
+export interface World {
+  region: Region
+  state: State
+  /** The contents of uploaded files. */
+  objectFolder: string
+  /** Tells the person at the terminal what a message would have brought, such as a code. */
+  tell(line: string): void
+}
+
+/**
+ * A family of endpoints declares its own part of the data beside its routes:
+ *
+ *     const folders = table<Folder>('folders')
+ *     folders(world).get(id)
+ */
+export function table<R extends Row>(name: string) {
+  return ({ state }: World) => state.rows(name) as Rows<R>
+}
