@@ -1,0 +1,49 @@
+import { beforeEach, expect, test } from 'vitest'
+import { localServiceAddress } from '@/platform/localService'
+import { removeStorage, writeStorage } from '@/platform/storage'
+import { hostFor, webLocalePrefix, type HostRole } from './hosts'
+import { unlockRegionSwitch } from './region'
+
+beforeEach(() => {
+  removeStorage('env')
+  unlockRegionSwitch()
+  writeStorage('login_region', 'international')
+})
+
+const local = `${localServiceAddress()}/hosts`
+const socket = local.replace('http', 'ws')
+
+test.each<[role: HostRole, prod: string, dev: string]>([
+  ['api', `${local}/international/api/`, `${local}/international/test-api/`],
+  ['asr', `${socket}/international/asr`, `${socket}/international/test-asr`],
+  ['website', `${local}/international/website`, `${local}/international/test-website`],
+  ['export', `${local}/international/export`, `${local}/international/export`],
+  ['images', `${local}/international/images/`, `${local}/international/images/`],
+  [
+    'remoteConfig',
+    `${local}/international/images/config/config.json`,
+    `${local}/international/images/config/config.json`,
+  ],
+  ['h5', `${local}/international/h5`, `${local}/international/h5`],
+])('%s has the form that its callers append to', (role, prod, dev) => {
+  expect(hostFor(role)).toBe(prod)
+  writeStorage('env', 'dev')
+  expect(hostFor(role)).toBe(dev)
+})
+
+test('a change of region changes every host at once', () => {
+  writeStorage('login_region', 'mainland')
+  expect(hostFor('api')).toBe(`${local}/mainland/api/`)
+})
+
+test('each language has its part of the website', () => {
+  const prefixes = () => [
+    webLocalePrefix('zh-CN'),
+    webLocalePrefix('zh-TW'),
+    webLocalePrefix('en-US'),
+    webLocalePrefix('ja-JP'),
+  ]
+  expect(prefixes()).toEqual(['cn/', '', 'en/', 'ja/'])
+  writeStorage('login_region', 'mainland')
+  expect(prefixes()).toEqual(['', '', 'en/', 'ja/'])
+})

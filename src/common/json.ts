@@ -1,0 +1,103 @@
+/**
+ * JSON from outside is read once, where it comes in. What has the wrong type counts as absent, and
+ * after that the code trusts its types.
+ *
+ * A reader takes any value and answers a typed one, so readers are made of readers. A record that
+ * keeps the service's names is a table:
+ *
+ *     export const readFolder = recordOf<Folder>({ name: coerceString, file_count: coerceNumber })
+ *     export const readFolders = listOf(readFolder)
+ *
+ * One that gets names or rules of its own is a function:
+ *
+ *     export function readMember(value: unknown): Member | null {
+ *       const row = coerceObject(value)
+ *       const id = coerceString(row.public_id).trim()
+ *       return id ? { id, name: coerceString(row.display_name) || coerceString(row.name) } : null
+ *     }
+ */
+export type Reader<T> = (value: unknown) => T
+
+export type JsonObject = Record<string, unknown>
+
+export function isJsonObject(value: unknown): value is JsonObject {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+export function coerceObject(value: unknown): JsonObject {
+  return isJsonObject(value) ? value : {}
+}
+
+export function coerceString(value: unknown): string {
+  return typeof value === 'string' ? value : ''
+}
+
+export function coerceNumber(value: unknown, fallback = 0): number {
+  return typeof value === 'number' && Number.isFinite(value) ? value : fallback
+}
+
+export function coerceBoolean(value: unknown): boolean {
+  return value === true
+}
+
+/** The texts of a list, trimmed, without the empty ones. */
+export function trimmedStringList(value: unknown): string[] {
+  if (!Array.isArray(value)) return []
+  return value.map((entry) => coerceString(entry).trim()).filter(Boolean)
+}
+
+/** One of the known texts, else the fallback. */
+export function oneOf<const Known extends string, Fallback>(
+  known: readonly Known[],
+  fallback: Fallback,
+): Reader<Known | Fallback> {
+  return (value) => known.find((text) => text === value) ?? fallback
+}
+
+/** `undefined` stays apart from an empty value: the field was not there. */
+export function optional<T>(read: Reader<T>): Reader<T | undefined> {
+  return (value) => (value === undefined || value === null ? undefined : read(value))
+}
+
+/** The objects of a list. An entry that its reader answers with null is left out. */
+export function listOf<T>(read: Reader<T | null>): Reader<T[]> {
+  return (value) => {
+    if (!Array.isArray(value)) return []
+    return value
+      .filter(isJsonObject)
+      .map((entry) => read(entry))
+      .filter((entry) => entry !== null)
+  }
+}
+
+/** A record with a reader for each field, under the field's own name. */
+export function recordOf<T extends object>(fields: {
+  [Name in keyof T]-?: Reader<T[Name]>
+}): Reader<T> {
+  return (value) => {
+    const source = coerceObject(value)
+    const record: Partial<T> = {}
+    for (const name in fields) record[name] = fields[name](source[name])
+    return record as T
+  }
+}
+
+/** A field of a value that may be anything; null when the value has no fields. */
+export function jsonField(value: unknown, key: string): unknown {
+  return isJsonObject(value) ? value[key] : null
+}
+
+export function jsonString(value: unknown, key: string): string | null {
+  const field = jsonField(value, key)
+  return typeof field === 'string' ? field : null
+}
+
+export function jsonNumber(value: unknown, key: string): number | null {
+  const field = jsonField(value, key)
+  return typeof field === 'number' && Number.isFinite(field) ? field : null
+}
+
+export function jsonBool(value: unknown, key: string): boolean | null {
+  const field = jsonField(value, key)
+  return typeof field === 'boolean' ? field : null
+}

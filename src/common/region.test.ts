@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { removeStorage, storageKeys, writeStorage } from '@/platform/storage'
+import { systemInfo, timezoneOffset } from '@/platform/system'
+import { currentRegion, detectRegion, resolveLoginRegion, unlockRegionSwitch } from './region'
+
+vi.mock('@/platform/system', { spy: true })
+
+const china = -480
+
+function usePhone(language: string, offset: number) {
+  vi.mocked(systemInfo).mockReturnValue({ ...phone, osLanguage: language, language: '' })
+  vi.mocked(timezoneOffset).mockReturnValue(offset)
+}
+
+const phone = systemInfo()
+
+beforeEach(() => storageKeys().forEach(removeStorage))
+
+test.each([
+  ['zh-CN', china, 'mainland', 'clear-mainland', 75],
+  ['zh_CN', china, 'mainland', 'clear-mainland', 75],
+  ['zh_Hans_CN', china, 'mainland', 'clear-mainland', 75],
+  ['en-CN', china, 'mainland', 'clear-mainland', 55],
+  ['zh-CN', 0, 'mainland', 'uncertain', 55],
+  ['en-CN', 0, 'mainland', 'uncertain', 35],
+  ['zh-Hant-TW', china, 'international', 'uncertain', 28],
+  ['zh-HK', -60, 'international', 'non-mainland-chinese-region', 8],
+  ['en-US', china, 'international', 'uncertain', 20],
+  ['zh', china, 'international', 'uncertain', 28],
+  ['zh-Hans', china, 'international', 'uncertain', 32],
+  ['en-US', 0, 'international', 'clear-international', 0],
+  ['', 0, 'international', 'clear-international', 0],
+])('%s at %i is %s by the rule %s', (language, offset, region, matchedRule, score) => {
+  usePhone(language, offset)
+  const isUncertain = matchedRule === 'uncertain'
+  expect(detectRegion()).toMatchObject({
+    region,
+    matchedRule,
+    score,
+    confidence: isUncertain ? 'uncertain' : 'clear',
+    showSwitch: isUncertain,
+  })
+})
+
+test('the language of the app speaks for a phone that names none', () => {
+  usePhone('', china)
+  writeStorage('uVueI18nLocale', 'zh-CN')
+  expect(detectRegion()).toMatchObject({ region: 'mainland', primaryLocale: 'zh-CN' })
+})
+
+test('the user chooses where the phone leaves a doubt', () => {
+  writeStorage('login_region', 'international')
+  usePhone('zh-CN', 0)
+  expect(resolveLoginRegion()).toMatchObject({ region: 'international', source: 'manual' })
+  usePhone('zh-CN', china)
+  expect(resolveLoginRegion()).toMatchObject({ region: 'mainland', source: 'auto' })
+})
+
+test('an unlocked switch keeps the region, then obeys every choice', () => {
+  usePhone('zh-CN', china)
+  unlockRegionSwitch()
+  usePhone('en-US', 0)
+  expect(resolveLoginRegion()).toMatchObject({ region: 'mainland', showSwitch: true })
+
+  writeStorage('login_region', 'international')
+  unlockRegionSwitch()
+  expect(currentRegion()).toBe('international')
+})

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { formatClock, formatDate, formatDurationText, parseTime } from './time'
+
+test.each([
+  ['2026-03-05 09:07:00', '2026-03-05 09:07:00'],
+  [' 2026-03-05T09:07:00 ', '2026-03-05 09:07:00'],
+  ['2026-03-05T01:07:00Z', '2026-03-05 09:07:00'],
+  [1_772_672_820, '2026-03-05 09:07:00'],
+  [1_772_672_820_000, '2026-03-05 09:07:00'],
+  ['1772672820', '2026-03-05 09:07:00'],
+])('%s is a moment', (value, local) => {
+  expect(formatDate(parseTime(value) ?? 0, 'YYYY-MM-DD HH:mm:ss')).toBe(local)
+})
+
+test.each(['', '0', 0, -5, 1e300, 'soon', 'Meeting 7', '2026-99-99 00:00:00'])(
+  '%s is no moment',
+  (value) => expect(parseTime(value)).toBeNull(),
+)
+
+test.each([
+  [59.9, '00:59', '小于1分钟'],
+  [60, '01:00', '1分钟'],
+  [3600, '01:00:00', '1小时0分钟'],
+  [5400, '01:30:00', '1小时30分钟'],
+  [360_000, '100:00:00', '100小时0分钟'],
+  [-1, '00:00', '0分钟'],
+  [Number.NaN, '00:00', '0分钟'],
+  [Number.POSITIVE_INFINITY, '00:00', '0分钟'],
+])('%d seconds read %s or %s', (seconds, clock, text) => {
+  expect(formatClock(seconds)).toBe(clock)
+  expect(formatDurationText(seconds)).toBe(text)
+})

@@ -1,0 +1,183 @@
+import { formatDate, parseTime } from '../time'
+import {
+  coerceNumber,
+  coerceObject,
+  coerceString,
+  listOf,
+  optional,
+  recordOf,
+  trimmedStringList,
+  type Reader,
+} from '../json'
+import {
+  readAttachments,
+  readFolderRef,
+  readGenerationStage,
+  readOutputCounts,
+  type FolderRef,
+  type GenerationStage,
+  type ListStatus,
+  type OutputCount,
+  type RecordingAttachment,
+  type RecordingSource,
+} from './recording'
+
+/** What a list of records is asked for. Empty texts filter nothing. */
+export interface AudioListQuery {
+  page: number
+  page_size: number
+  /** Favourites only. */
+  is_collect?: true
+  status?: string
+  start_time?: string
+  end_time?: string
+  filename?: string
+  /** "desc": newest first. */
+  sort_order?: string
+  /** Joined by ",". */
+  source?: string
+}
+
+export interface PageInfo {
+  /** From 1. */
+  page: number
+  /** Entries of all pages. */
+  total: number
+  total_page: number
+  page_size: number
+}
+
+export interface PagedList<Entry> {
+  list: Entry[]
+  pagination: PageInfo
+}
+
+/** A record of the service, as its lists name it. */
+export interface AudioListItem {
+  id: number
+  /** "aud_..."; no list shows a record without one. */
+  public_id: string
+  attachments: RecordingAttachment[]
+  file_name: string
+  /** In bytes. */
+  file_size: number
+  /** In seconds. */
+  duration: number
+  format: string
+  file_url: string
+  source: RecordingSource
+  /** Such as "2026-03-05 09:07:00"; `parseTime` reads it. */
+  created_at: string
+  transcript_id: string
+  transcript_status: ListStatus
+  transcript_oss_key: string
+  list_status: ListStatus
+  /** The title that the service found; "" until there is one. */
+  ai_title: string
+  ai_topics: string[]
+  is_collect: boolean
+  /** When it became a favourite; "" when it is none. */
+  collect_time: string
+  network_platform: string
+  share_id: string
+  /** 0 while unread. */
+  is_read: number
+  folder?: FolderRef
+  outputs?: OutputCount[]
+  generation_status?: GenerationStage
+}
+
+/** What the service calls a record that it has just made. */
+export interface AudioIdRef {
+  id: number
+  public_id: string
+}
+
+/** How far the service is with a record. */
+export interface AudioTaskStatus {
+  /** "aud_..." */
+  audio_public_id: string
+  audio_id: number
+  task_status: ListStatus
+  list_status: ListStatus
+  ai_title: string
+  ai_topics: string[]
+  sub_task_status: SubTaskStatus
+  /** Absent when the service doesn't speak of them. */
+  outputs?: OutputCount[]
+  generation_status?: GenerationStage
+}
+
+export interface SubTaskStatus {
+  transcript_status: ListStatus
+  ai_task_status: ListStatus
+}
+
+export const readPageInfo = recordOf<PageInfo>({
+  page: coerceNumber,
+  total: coerceNumber,
+  total_page: coerceNumber,
+  page_size: coerceNumber,
+})
+
+export function pageOf<Entry>(readEntry: Reader<Entry | null>): Reader<PagedList<Entry>> {
+  return recordOf<PagedList<Entry>>({ list: listOf(readEntry), pagination: readPageInfo })
+}
+
+export const readAudioListItem = recordOf<AudioListItem>({
+  id: coerceNumber,
+  public_id: coerceString,
+  attachments: readAttachments,
+  file_name: coerceString,
+  file_size: coerceNumber,
+  duration: coerceNumber,
+  format: coerceString,
+  file_url: coerceString,
+  source: coerceString,
+  created_at: coerceDateText,
+  transcript_id: coerceString,
+  transcript_status: coerceString,
+  transcript_oss_key: coerceString,
+  list_status: coerceString,
+  ai_title: coerceString,
+  ai_topics: trimmedStringList,
+  is_collect: (value) => value === true || value === 1,
+  collect_time: coerceDateText,
+  network_platform: coerceString,
+  share_id: coerceString,
+  is_read: coerceNumber,
+  folder: optional(readFolderRef),
+  outputs: optional(readOutputCounts),
+  generation_status: optional(readGenerationStage),
+})
+
+export const readAudioIdRef = recordOf<AudioIdRef>({ id: coerceNumber, public_id: coerceString })
+
+/** Null for a status that names no record. */
+export function readAudioTaskStatus(value: unknown): AudioTaskStatus | null {
+  const status = readTaskStatus(value)
+  const audio_public_id =
+    status.audio_public_id.trim() || coerceString(coerceObject(value).public_id).trim()
+  return audio_public_id.startsWith('aud_') ? { ...status, audio_public_id } : null
+}
+
+const readTaskStatus = recordOf<AudioTaskStatus>({
+  audio_public_id: coerceString,
+  audio_id: coerceNumber,
+  task_status: coerceString,
+  list_status: coerceString,
+  ai_title: coerceString,
+  ai_topics: trimmedStringList,
+  sub_task_status: recordOf<SubTaskStatus>({
+    transcript_status: coerceString,
+    ai_task_status: coerceString,
+  }),
+  outputs: optional(readOutputCounts),
+  generation_status: optional(readGenerationStage),
+})
+
+/** Some answers give a time as a number; after this all are texts of the same form. */
+function coerceDateText(value: unknown): string {
+  const time = typeof value === 'number' && parseTime(value)
+  return time ? formatDate(time, 'YYYY-MM-DD HH:mm:ss') : coerceString(value)
+}
