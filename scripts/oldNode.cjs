@@ -1,8 +1,8 @@
 // Runs before every script of the house and is written for any Node, so that one that is too old
 // says so in place of a syntax error.
-const version = process.versions.node.split('.').map(Number)
-const major = version[0]
-const minor = version[1]
+const version = process.versions.node.split('.')
+const major = Number(version[0])
+const minor = Number(version[1])
 
 if (major < 20 || (major === 20 && minor < 19) || major === 21 || (major === 22 && minor < 12)) {
   console.error(

@@ -39,6 +39,7 @@ async function openTab() {
   await ready
   let reloads = 0
   frame.addEventListener('load', () => reloads++)
-  const module: SingleCopy = await frame.contentWindow.eval(`import('/src/platform/singleCopy.ts')`)
+  const tab = frame.contentWindow as (Window & typeof globalThis) | null
+  const module: SingleCopy = await tab?.eval(`import('/src/platform/singleCopy.ts')`)
   return { ...module, reloads: () => reloads }
 }

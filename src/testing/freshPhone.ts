@@ -5,12 +5,6 @@ import { cacheDir, userDataDir } from '@/platform/files/paths'
 import { openStorage, removeStorage, storageKeys } from '@/platform/storage'
 import { useServiceWorld } from '@/platform/localService'
 
-declare module 'vitest' {
-  export interface ProvidedContext {
-    servicePort: number
-  }
-}
-
 /** Each test file gets an empty phone and a world of its own in the service. */
 await Promise.all([openStorage(), openFiles()])
 for (const key of storageKeys()) removeStorage(key)
