@@ -36,14 +36,11 @@ test('a change of region changes every host at once', () => {
   expect(hostFor('api')).toBe(`${local}/mainland/api/`)
 })
 
-test('each language has its part of the website', () => {
-  const prefixes = () => [
-    webLocalePrefix('zh-CN'),
-    webLocalePrefix('zh-TW'),
-    webLocalePrefix('en-US'),
-    webLocalePrefix('ja-JP'),
-  ]
-  expect(prefixes()).toEqual(['cn/', '', 'en/', 'ja/'])
-  writeStorage('login_region', 'mainland')
-  expect(prefixes()).toEqual(['', '', 'en/', 'ja/'])
+test.each([
+  ['mainland', ['', '', 'en/', 'ja/']],
+  ['international', ['cn/', '', 'en/', 'ja/']],
+])('each language has its part of the %s website', (region, prefixes) => {
+  writeStorage('login_region', region)
+  const locales = ['zh-CN', 'zh-TW', 'en-US', 'ja-JP'] as const
+  expect(locales.map((locale) => webLocalePrefix(locale))).toEqual(prefixes)
 })
