@@ -15,7 +15,7 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['src/**/*.test.ts'],
-          globalSetup: 'src/testing/service.ts',
+          globalSetup: ['src/testing/service.ts', 'src/testing/oddServer.ts'],
           setupFiles: 'src/testing/freshPhone.ts',
           provide: { servicePort },
           browser: {

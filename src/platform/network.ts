@@ -1,13 +1,51 @@
-/** Whether the phone has a connection, answered at once. */
-export function isConnected(): boolean {
-  return navigator.onLine
-}
+import { request } from './http/request'
+import { localServiceAddress } from './localService'
 
 export interface NetworkStatus {
   isConnected: boolean
 }
 
+const lookAgainAfter = 3000
+const patience = 2000
+
+const listeners = new Set<(status: NetworkStatus) => void>()
+const status = { isConnected: navigator.onLine }
+let nextLook: ReturnType<typeof setTimeout> | undefined
+
+addEventListener('online', lookAtNetwork)
+addEventListener('offline', lookAtNetwork)
+
+/** Whether the phone has a connection, answered at once. */
+export function isConnected(): boolean {
+  return status.isConnected
+}
+
 /** Calls back at every change; the answer ends it. */
-export function onNetworkChange(_listener: (status: NetworkStatus) => void): () => void {
-  return () => {}
+export function onNetworkChange(listener: (status: NetworkStatus) => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/**
+ * A browser without network still reaches a service on this machine, so the service decides then.
+ * Resolves when it is known: the phone looks once before the app starts.
+ */
+export async function lookAtNetwork() {
+  const hasService = navigator.onLine || (await serviceAnswers())
+  // The browser may have found a network while the service was asked.
+  noteConnection(navigator.onLine || hasService)
+  clearTimeout(nextLook)
+  if (!navigator.onLine) nextLook = setTimeout(lookAtNetwork, lookAgainAfter)
+}
+
+async function serviceAnswers() {
+  const url = `${localServiceAddress()}/hosts/ping`
+  const answer = await request({ url, method: 'GET', timeout: patience })
+  return answer.answered && answer.statusCode === 204
+}
+
+function noteConnection(isThere: boolean) {
+  if (isThere === status.isConnected) return
+  status.isConnected = isThere
+  for (const listener of listeners) listener({ ...status })
 }

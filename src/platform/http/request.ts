@@ -1,14 +1,17 @@
-import type { Failure } from '../failure'
+import { noAnswer, type NoAnswer } from './noAnswer'
+import { openAnswer } from './openAnswer'
 
 export interface HttpRequest {
   url: string
   method: string
-  /** Becomes query parameters for GET and a JSON body otherwise; null and absent send nothing. */
+  /** Query parameters for GET, else the body: a text as it is, all else as JSON. Null sends nothing. */
   data?: unknown
   header?: Record<string, string>
   /** In ms; 30000 when absent. */
   timeout?: number
   withCredentials?: boolean
+  /** Leaves the body unread, however long it is. */
+  headersOnly?: boolean
 }
 
 export interface HttpAnswer {
@@ -20,14 +23,29 @@ export interface HttpAnswer {
   data: unknown
 }
 
-/** No answer came: offline, timed out or aborted. `errCode` is below 0. */
-export interface NoAnswer extends Failure {
-  answered: false
-}
-
 export type HttpResult = HttpAnswer | NoAnswer
 
 /** Resolves once, never rejects. */
-export async function request(_request: HttpRequest): Promise<HttpResult> {
-  return { answered: false, errCode: -1, errMsg: 'request:fail not built yet' }
+export async function request(wanted: HttpRequest): Promise<HttpResult> {
+  const { timeout = 30_000, headersOnly, ...call } = wanted
+  try {
+    const answer = await openAnswer({ ...call, signal: AbortSignal.timeout(timeout) })
+    if (headersOnly) await answer.body?.cancel()
+    return {
+      answered: true,
+      statusCode: answer.status,
+      header: (name) => answer.headers.get(name) ?? '',
+      data: headersOnly ? '' : jsonOrText(await answer.text()),
+    }
+  } catch (reason) {
+    return noAnswer(reason)
+  }
+}
+
+export function jsonOrText(body: string): unknown {
+  try {
+    return JSON.parse(body)
+  } catch {
+    return body
+  }
 }

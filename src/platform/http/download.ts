@@ -1,0 +1,62 @@
+import { writeFile } from '../files/files'
+import { noAnswer, type NoAnswer } from './noAnswer'
+import { openAnswer } from './openAnswer'
+import { progressOf, runTransfer, type TransferProgress } from './transfers'
+
+export interface Download {
+  url: string
+  /** Where the file goes. It is there whole or not at all. */
+  path: string
+  /** Such as `Range`. */
+  header?: Record<string, string>
+  /** In ms, from the start of the connection; 600000 when absent. */
+  timeout?: number
+  onProgress?: (progress: TransferProgress) => void
+  signal?: AbortSignal
+}
+
+export interface Downloaded {
+  answered: true
+  statusCode: number
+  /** "" for a status that is not 2xx: what came with it is no file. */
+  path: string
+}
+
+/** Resolves once, never rejects. Memory stays flat however long the file is. */
+export async function download(wanted: Download): Promise<Downloaded | NoAnswer> {
+  const { url, path, header, timeout = 600_000, onProgress, signal } = wanted
+  try {
+    return await runTransfer({ timeout, signal }, async (ending) => {
+      const answer = await openAnswer({ url, header, signal: ending })
+      const { status: statusCode, ok, body } = answer
+      if (!ok || !body) {
+        await body?.cancel()
+        return { answered: true, statusCode, path: '' }
+      }
+      const length = Number(answer.headers.get('Content-Length'))
+      await writeFile(path, onProgress ? body.pipeThrough(meter(length, onProgress)) : body)
+      return { answered: true, statusCode, path }
+    })
+  } catch (reason) {
+    return noAnswer(reason)
+  }
+}
+
+const reportEvery = 100
+
+function meter(length: number, onProgress: (progress: TransferProgress) => void) {
+  let bytes = 0
+  let reportedAt = 0
+  const report = () => {
+    reportedAt = performance.now()
+    onProgress(progressOf(bytes, length))
+  }
+  return new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+    transform(chunk, controller) {
+      controller.enqueue(chunk)
+      bytes += chunk.length
+      if (performance.now() - reportedAt >= reportEvery) report()
+    },
+    flush: report,
+  })
+}

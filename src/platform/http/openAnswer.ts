@@ -1,0 +1,43 @@
+export interface Call {
+  url: string
+  method?: string
+  /** Query parameters for GET, else the body: a text as it is, all else as JSON. Null sends nothing. */
+  data?: unknown
+  header?: Record<string, string>
+  withCredentials?: boolean
+  /** Ends the call, also while its body is being read. */
+  signal: AbortSignal
+}
+
+/** Resolves once status and headers are here; the body is still on its way. */
+export function openAnswer({ url, method = 'GET', data, header, withCredentials, signal }: Call) {
+  // Anything but a whole address throws here: fetch would take it for a part of this page's.
+  const address = new URL(url)
+  const hasQuery = method === 'GET'
+  if (hasQuery) addToQuery(address, data)
+  return fetch(address, {
+    method,
+    headers: header,
+    body: hasQuery ? undefined : bodyOf(data),
+    credentials: withCredentials ? 'include' : 'same-origin',
+    // What one account was answered must not come back for the next one.
+    cache: 'no-store',
+    signal,
+  })
+}
+
+function addToQuery(address: URL, data: unknown) {
+  if (!data || typeof data !== 'object') return
+  const pairs = Object.entries(data)
+    .filter(([, value]) => value !== null && value !== undefined)
+    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(textOf(value))}`)
+  address.search = [address.search.slice(1), ...pairs].filter(Boolean).join('&')
+}
+
+function bodyOf(data: unknown) {
+  return data === null || data === undefined ? undefined : textOf(data)
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : JSON.stringify(value)
+}

@@ -1,0 +1,141 @@
+import { expect, test, vi } from 'vitest'
+import { addressAnswering, echoAddress } from '@/testing/oddAnswers'
+import { fileSize, filesIn, readFile, userDataDir, writeFile } from '../files/files'
+import { download } from './download'
+import { openEventStream } from './eventStream'
+import { request, type HttpAnswer } from './request'
+import type { TransferProgress } from './transfers'
+import { upload } from './upload'
+
+const path = `${userDataDir}/media/talk.m4a`
+
+test('downloads a file, and tells how far it is', async () => {
+  const progress: TransferProgress[] = []
+  const parts = ['first ', 'second ', 'third']
+  const url = addressAnswering({
+    status: 206,
+    header: { 'Content-Length': '18' },
+    parts,
+    every: 110,
+  })
+  const answer = await download({ url, path, onProgress: (now) => progress.push(now) })
+  expect(answer).toEqual({ answered: true, statusCode: 206, path })
+  expect(await (await readFile(path)).text()).toBe('first second third')
+  expect(progress).toContainEqual({ percent: 33, bytes: 6, totalBytes: 18 })
+  expect(progress.at(-1)).toEqual({ percent: 100, bytes: 18, totalBytes: 18 })
+})
+
+test('asks for the part that the caller wants', async () => {
+  await download({ url: echoAddress(), path, header: { Range: 'bytes=10-19' } })
+  expect(JSON.parse(await (await readFile(path)).text()).header.range).toBe('bytes=10-19')
+})
+
+test('keeps the page of a refusal out of the files', async () => {
+  const url = addressAnswering({ status: 404, parts: ['<h1>Gone</h1>'] })
+  const refused = await download({ url, path: `${userDataDir}/refused` })
+  expect(refused).toEqual({ answered: true, statusCode: 404, path: '' })
+  expect(fileSize(`${userDataDir}/refused`)).toBe(-1)
+})
+
+const tooShort = { header: { 'Content-Length': '10', Connection: 'close' }, parts: ['12345'] }
+
+test.each([
+  ['cut', addressAnswering({ parts: ['12345'], end: 'cut' }), -1],
+  ['shorter than promised', addressAnswering(tooShort), -1],
+  ['too slow', addressAnswering({ parts: ['12345'], end: 'never' }), -5],
+])('a download that is %s fails and leaves the file that was there', async (_, url, errCode) => {
+  await writeFile(path, 'old')
+  const files = filesIn(userDataDir)
+  expect(await download({ url, path, timeout: 300 })).toMatchObject({ answered: false, errCode })
+  expect(await (await readFile(path)).text()).toBe('old')
+  expect(filesIn(userDataDir)).toEqual(files)
+})
+
+test('posts a form: its texts in order, then the file', async () => {
+  await writeFile(path, 'the sound')
+  const progress: TransferProgress[] = []
+  const answer = await upload({
+    url: echoAddress(),
+    path,
+    fields: { key: 'app/ü.m4a', policy: 'e30=', 'x-tos-date': '2026' },
+    header: { Authorization: 'Bearer t' },
+    onProgress: (now) => progress.push(now),
+  })
+  const { header, body } = (answer as HttpAnswer).data as { header: object; body: string }
+  expect(header).toMatchObject({ authorization: 'Bearer t' })
+  const parts = [
+    ...body.matchAll(/name="([^"]+)"(?:; filename="([^"]+)")?[^]*?\r\n\r\n([^]*?)\r\n--/g),
+  ]
+  expect(parts.map(([, ...part]) => part)).toEqual([
+    ['key', undefined, 'app/ü.m4a'],
+    ['policy', undefined, 'e30='],
+    ['x-tos-date', undefined, '2026'],
+    ['file', 'talk.m4a', 'the sound'],
+  ])
+  const totalBytes = new TextEncoder().encode(body).length
+  expect(progress.at(-1)).toEqual({ percent: 100, bytes: totalBytes, totalBytes })
+})
+
+test('tells why an upload got no answer, and what a refusal said', async () => {
+  const refusal = addressAnswering({ status: 403, parts: ['{"Message":"expired"}'] })
+  expect(await upload({ url: refusal, path })).toMatchObject({
+    statusCode: 403,
+    data: { Message: 'expired' },
+  })
+  const silent = addressAnswering({ status: 0 })
+  const late = { answered: false, errCode: -5, errMsg: 'request:fail timeout' }
+  expect(await upload({ url: silent, path, timeout: 200 })).toEqual(late)
+  const missing = { answered: false, errCode: -1, errMsg: expect.stringContaining('no such file') }
+  expect(await upload({ url: silent, path: '/user/none' })).toEqual(missing)
+  expect(await upload({ url: 'http://127.0.0.1:1', path })).toMatchObject({ errCode: -1 })
+})
+
+const endless = addressAnswering({
+  header: { 'Content-Type': 'text/event-stream' },
+  parts: ['data: 1\n\n'],
+  end: 'never',
+})
+
+test('transfers wait in line, so that an API call always finds a free connection', async () => {
+  const started: number[] = []
+  const transfers = Array.from({ length: 9 }, (_, index) => {
+    const ending = new AbortController()
+    const onProgress = () => started.includes(index) || started.push(index)
+    const result = download({
+      url: endless,
+      path: `/user/${index}`,
+      signal: ending.signal,
+      onProgress,
+    })
+    return { result, abort: () => ending.abort() }
+  })
+  const abort = (index: number) => transfers[index]?.abort()
+  await vi.waitFor(() => expect(started).toHaveLength(4))
+
+  let streamEvents = 0
+  const endStream = openEventStream({
+    url: endless,
+    onEvent: () => streamEvents++,
+    onError() {},
+    onClose() {},
+  })
+  await vi.waitFor(() => expect(streamEvents).toBe(1))
+  expect(await request({ url: echoAddress(), method: 'GET', timeout: 1000 })).toMatchObject({
+    answered: true,
+  })
+
+  abort(4)
+  expect(await transfers[4]?.result).toMatchObject({ errCode: -2, errMsg: 'request:fail abort' })
+  // The stream holds the place that this one gives back.
+  abort(0)
+  await transfers[0]?.result
+  await request({ url: echoAddress(), method: 'GET' })
+  expect(started).toEqual([0, 1, 2, 3])
+  endStream()
+  await vi.waitFor(() => expect(started).toEqual([0, 1, 2, 3, 5]))
+
+  for (const { abort: end } of transfers) end()
+  const results = await Promise.all(transfers.map(({ result }) => result))
+  expect(results.every(({ answered }) => !answered)).toBe(true)
+  expect(await upload({ url: echoAddress(), path })).toMatchObject({ answered: true })
+})

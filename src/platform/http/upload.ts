@@ -1,0 +1,62 @@
+import { readFile } from '../files/files'
+import { noAnswer } from './noAnswer'
+import { jsonOrText, type HttpAnswer, type HttpResult } from './request'
+import { progressOf, runTransfer, type TransferProgress } from './transfers'
+
+export interface Upload {
+  url: string
+  /** Path of the file, which is the form's last part. */
+  path: string
+  /** Name of that part; "file" when absent. */
+  name?: string
+  /** Text parts before it, in this order. */
+  fields?: Record<string, string>
+  header?: Record<string, string>
+  /** In ms, from the start of the connection; 300000 when absent. */
+  timeout?: number
+  /** Counts the bytes of the whole form. 100 percent come before the answer. */
+  onProgress?: (progress: TransferProgress) => void
+  signal?: AbortSignal
+}
+
+/** Posts a form with a file. Resolves once, never rejects. Memory stays flat however long the file is. */
+export async function upload(wanted: Upload): Promise<HttpResult> {
+  const { path, name = 'file', fields = {}, timeout = 300_000, signal } = wanted
+  try {
+    return await runTransfer({ timeout, signal }, async (ending) => {
+      const form = new FormData()
+      for (const [field, text] of Object.entries(fields)) form.append(field, text)
+      form.append(name, await readFile(path))
+      return post(wanted, form, ending)
+    })
+  } catch (reason) {
+    return noAnswer(reason)
+  }
+}
+
+/** By the older of the browser's two interfaces: the newer one doesn't tell how far an upload is. */
+function post({ url, header = {}, onProgress }: Upload, form: FormData, ending: AbortSignal) {
+  return new Promise<HttpAnswer>((resolve, reject) => {
+    ending.throwIfAborted()
+    const exchange = new XMLHttpRequest()
+    exchange.open('POST', new URL(url))
+    for (const [name, value] of Object.entries(header)) exchange.setRequestHeader(name, value)
+    exchange.upload.addEventListener('progress', ({ loaded, total }) => {
+      onProgress?.(progressOf(loaded, total))
+    })
+    exchange.addEventListener('error', () => reject(new Error('no connection')))
+    exchange.addEventListener('load', () =>
+      resolve({
+        answered: true,
+        statusCode: exchange.status,
+        header: (name) => exchange.getResponseHeader(name) ?? '',
+        data: jsonOrText(exchange.responseText),
+      }),
+    )
+    ending.addEventListener('abort', () => {
+      exchange.abort()
+      reject(ending.reason)
+    })
+    exchange.send(form)
+  })
+}

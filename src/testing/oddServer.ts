@@ -1,0 +1,82 @@
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { TestProject } from 'vitest/node'
+import { WebSocketServer } from 'ws'
+import type { OddAnswer } from './oddAnswers'
+
+/**
+ * A server beside the tests for what the local service never does: it cuts connections, splits
+ * bodies at odd places and keeps callers waiting, each time as the address asks.
+ */
+export default async function startOddServer(project: TestProject) {
+  const server = createServer((request, response) => {
+    allowOtherOrigins(request, response)
+    if (request.method === 'OPTIONS') response.writeHead(204).end()
+    else void answer(request, response)
+  })
+  const sockets = new WebSocketServer({ server, handleProtocols: () => 'voxiny' })
+  sockets.on('connection', (socket, request) => {
+    socket.send(JSON.stringify(request.headers['sec-websocket-protocol'] ?? ''))
+    socket.on('message', (data, isBinary) => {
+      if (String(data) === 'close') socket.close(4001, 'enough')
+      else socket.send(isBinary ? `${(data as Buffer).length} bytes` : String(data))
+    })
+  })
+  server.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  project.provide('oddServer', `http://127.0.0.1:${port}`)
+  return () => {
+    server.closeAllConnections()
+    server.close()
+  }
+}
+
+function allowOtherOrigins(request: IncomingMessage, response: ServerResponse) {
+  response.setHeader('Access-Control-Allow-Origin', '*')
+  response.setHeader('Access-Control-Expose-Headers', '*')
+  response.setHeader(
+    'Access-Control-Allow-Methods',
+    request.headers['access-control-request-method'] ?? '*',
+  )
+  response.setHeader(
+    'Access-Control-Allow-Headers',
+    request.headers['access-control-request-headers'] ?? '*',
+  )
+}
+
+async function answer(request: IncomingMessage, response: ServerResponse) {
+  const { searchParams } = new URL(request.url ?? '/', 'http://localhost')
+  const asked = searchParams.get('answer')
+  if (!asked) {
+    await echo(request, response)
+    return
+  }
+  const { status = 200, header = {}, parts = [], every = 5, end }: OddAnswer = JSON.parse(asked)
+  if (!status) return
+  response.writeHead(status, header)
+  response.flushHeaders()
+  for (const part of parts) {
+    response.write(typeof part === 'string' ? part : Buffer.from(part))
+    await pause(every)
+  }
+  if (end === 'cut') response.destroy()
+  else if (end !== 'never') response.end()
+}
+
+/** Tells what arrived. */
+async function echo(request: IncomingMessage, response: ServerResponse) {
+  const body: Buffer[] = []
+  for await (const part of request) body.push(part)
+  response.setHeader('Content-Type', 'application/json')
+  response.end(
+    JSON.stringify({
+      method: request.method,
+      url: request.url,
+      header: request.headers,
+      body: Buffer.concat(body).toString(),
+    }),
+  )
+}
