@@ -53,7 +53,12 @@ function buildIn(folder) {
 
 function fingerprintOfSources() {
   const hash = createHash('sha256')
-  const files = filesIn(home, sources).filter((file) => !file.endsWith('.test.ts'))
+  const settings = Object.entries(process.env).filter(([name]) => name.startsWith('VITE_'))
+  hash.update(JSON.stringify(settings.toSorted()))
+  const settingFiles = readdirSync(home).filter((name) => name.startsWith('.env'))
+  const files = filesIn(home, [...sources, ...settingFiles]).filter(
+    (file) => !file.endsWith('.test.ts'),
+  )
   for (const file of files) hash.update(file).update(readFileSync(join(home, file)))
   return hash.digest('hex').slice(0, 16)
 }

@@ -34,7 +34,7 @@ test('tokens leave this machine only encrypted', () => {
   }
   for (const setting of [
     'http://example.com',
-    'ws://localhost.example.com',
+    'http://localhost:80@example.com',
     'javascript:alert(1)',
   ]) {
     expect(() => address(setting)).toThrow('https://')

@@ -40,9 +40,8 @@ export const hostSettings: Record<Region, Partial<HostSet>> = {
 /** Tokens travel to these addresses: only a service on this machine may do without encryption. */
 export function address(setting = ''): string | undefined {
   if (!setting) return undefined
-  const { protocol, hostname } = new URL(setting)
-  const isEncrypted = protocol === 'https:' || protocol === 'wss:'
-  const isThisMachine = ['localhost', '127.0.0.1', '[::1]'].includes(hostname)
-  if (isEncrypted || (isThisMachine && (protocol === 'http:' || protocol === 'ws:'))) return setting
+  const isEncrypted = /^(https|wss):\/\//.test(setting)
+  const isThisMachine = /^(http|ws):\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?(\/|$)/.test(setting)
+  if (isEncrypted || isThisMachine) return setting
   throw new Error(`The address ${setting} has to begin with https:// or wss://.`)
 }
