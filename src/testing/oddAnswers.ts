@@ -17,7 +17,20 @@ export function addressAnswering(answer: OddAnswer): string {
   return `${inject('oddServer')}/?answer=${encodeURIComponent(JSON.stringify(answer))}`
 }
 
-/** An address that answers with what it was sent: method, url, header and body. */
+/** What arrived at an address that sends it back. */
+export interface Arrived {
+  method: string
+  url: string
+  /** By names in small letters. */
+  header: Record<string, string>
+  body: string
+}
+
+/** An address that answers like the API, with what arrived there as the data. */
 export function echoAddress(pathAndQuery = ''): string {
   return `${inject('oddServer')}/echo${pathAndQuery}`
+}
+
+export function arrivedIn(envelope: unknown): Arrived {
+  return (envelope as { data: Arrived }).data
 }

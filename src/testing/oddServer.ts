@@ -66,17 +66,13 @@ async function answer(request: IncomingMessage, response: ServerResponse) {
   else if (end !== 'never') response.end()
 }
 
-/** Tells what arrived. */
+/** Tells what arrived, in the envelope of the API. */
 async function echo(request: IncomingMessage, response: ServerResponse) {
-  const body: Buffer[] = []
-  for await (const part of request) body.push(part)
+  const { method, url, headers: header } = request
+  const parts: Buffer[] = []
+  for await (const part of request) parts.push(part)
+  const body = Buffer.concat(parts).toString()
+  const data = { method, url, header, body }
   response.setHeader('Content-Type', 'application/json')
-  response.end(
-    JSON.stringify({
-      method: request.method,
-      url: request.url,
-      header: request.headers,
-      body: Buffer.concat(body).toString(),
-    }),
-  )
+  response.end(JSON.stringify({ code: 200, message: '', data }))
 }

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { addressAnswering, echoAddress } from '@/testing/oddAnswers'
+import { addressAnswering, arrivedIn, echoAddress } from '@/testing/oddAnswers'
 import { request, type HttpAnswer, type HttpRequest } from './request'
 
-async function echoOf(wanted: Partial<HttpRequest>) {
+async function arrivalOf(wanted: Partial<HttpRequest>) {
   const answer = await request({ url: echoAddress(), method: 'GET', ...wanted })
-  return (answer as HttpAnswer).data
+  return arrivedIn((answer as HttpAnswer).data)
 }
 
 test('sends what the caller gives', async () => {
@@ -16,22 +16,22 @@ test('sends what the caller gives', async () => {
     missing: undefined,
     empty: '',
   }
-  expect(await echoOf({ url: echoAddress('?v=%2B+1'), data: query })).toMatchObject({
+  expect(await arrivalOf({ url: echoAddress('?v=%2B+1'), data: query })).toMatchObject({
     url: '/echo?v=%2B+1&page=1&is_collect=true&note=a%26b%3D%C3%BC&empty=',
     body: '',
   })
   const header = { 'Content-Type': 'application/json;charset=UTF-8;', Authorization: '' }
   expect(
-    await echoOf({ method: 'PATCH', data: { title: '会议', note: null }, header }),
+    await arrivalOf({ method: 'PATCH', data: { title: '会议', note: null }, header }),
   ).toMatchObject({
     method: 'PATCH',
     header: { 'content-type': 'application/json;charset=UTF-8;', authorization: '' },
     body: '{"title":"会议","note":null}',
   })
-  expect(await echoOf({ method: 'POST', data: 'plain words' })).toMatchObject({
+  expect(await arrivalOf({ method: 'POST', data: 'plain words' })).toMatchObject({
     body: 'plain words',
   })
-  expect(await echoOf({ method: 'DELETE', data: null })).toMatchObject({
+  expect(await arrivalOf({ method: 'DELETE', data: null })).toMatchObject({
     method: 'DELETE',
     body: '',
   })

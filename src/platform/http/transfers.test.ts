@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { addressAnswering, echoAddress } from '@/testing/oddAnswers'
+import { addressAnswering, arrivedIn, echoAddress } from '@/testing/oddAnswers'
 import { fileSize, filesIn, readFile, userDataDir, writeFile } from '../files/files'
 import { download } from './download'
 import { openEventStream } from './eventStream'
@@ -27,7 +27,8 @@ test('downloads a file, and tells how far it is', async () => {
 
 test('asks for the part that the caller wants', async () => {
   await download({ url: echoAddress(), path, header: { Range: 'bytes=10-19' } })
-  expect(JSON.parse(await (await readFile(path)).text()).header.range).toBe('bytes=10-19')
+  const arrived = arrivedIn(JSON.parse(await (await readFile(path)).text()))
+  expect(arrived.header).toMatchObject({ range: 'bytes=10-19' })
 })
 
 test('keeps the page of a refusal out of the files', async () => {
@@ -61,7 +62,7 @@ test('posts a form: its texts in order, then the file', async () => {
     header: { Authorization: 'Bearer t' },
     onProgress: (now) => progress.push(now),
   })
-  const { header, body } = (answer as HttpAnswer).data as { header: object; body: string }
+  const { header, body } = arrivedIn((answer as HttpAnswer).data)
   expect(header).toMatchObject({ authorization: 'Bearer t' })
   const parts = [
     ...body.matchAll(/name="([^"]+)"(?:; filename="([^"]+)")?[^]*?\r\n\r\n([^]*?)\r\n--/g),

@@ -1,0 +1,170 @@
+import { exportServiceToken } from '@/config/settings'
+import { request, type HttpResult } from '@/platform/http/request'
+import { systemInfo } from '@/platform/system'
+import { effectiveAuthToken, storedUserToken } from '@/store/workspaceSession'
+import { hostFor } from './hosts'
+import { beginHttpLogEntry, finishHttpLogEntry } from './httpDebugLog'
+import { visitorDeviceId } from './ids'
+import { isJsonObject, jsonNumber, jsonString } from './json'
+import { storedText } from './storedText'
+import type { AudioListQuery } from './types/records'
+
+export interface ApiRequestOptions {
+  /** Below the API's host, such as "api/audio-list". Ids in it are encoded. */
+  url: string
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+  /** Query parameters for GET, else the JSON body. Null sends nothing. */
+  data?: unknown
+  /** Replaces the client's own headers of the same names. */
+  header?: Record<string, string>
+  /** In ms; 30000 when absent. */
+  timeout?: number
+  withCredentials?: boolean
+}
+
+export interface ApiResponse {
+  /** 200 is success. Below 0, there was no answer or none that makes sense. */
+  code: number
+  message: string
+  data: unknown
+}
+
+/** First steps of the paths that belong to the current space; all others belong to the login. */
+const workspaceTokenSegments = new Set([
+  'team',
+  'audio',
+  'audio-list',
+  'audio-status',
+  'audio-detail',
+  'audio-update',
+  'audio-delete',
+  'audio-file',
+  'retry-transcript',
+  'retranscript',
+  'translate',
+  'folders',
+  'todos',
+  'share',
+  'transcript',
+  'cards',
+  'marks',
+  'attachments',
+  'speaker-profiles',
+  'export',
+  'ai',
+  'agent',
+  'ai-default-questions',
+])
+
+/** The way to the JSON API. Whatever happens, it resolves once with an envelope. */
+export async function apiRequest({
+  url,
+  header,
+  ...call
+}: ApiRequestOptions): Promise<ApiResponse> {
+  const path = url.replace(/^\/+/, '')
+  const isExport = path === 'convert'
+  const host = hostFor(isExport ? 'export' : 'api').replace(/\/+$/, '')
+  const address = `${host}/${path}`
+  const token = isExport ? exportServiceToken : tokenFor(path)
+
+  const logEntry = beginHttpLogEntry(address, call.method, call.data)
+  const result = await request({
+    ...call,
+    url: address,
+    header: { ...ownHeaders(token), ...header },
+  })
+  finishHttpLogEntry(logEntry, result.answered ? result : { error: result })
+  return envelopeOf(result)
+}
+
+function tokenFor(path: string) {
+  const [segment = ''] = path.replace(/^api\//, '').split(/[/?]/)
+  return workspaceTokenSegments.has(segment) ? effectiveAuthToken() : storedUserToken()
+}
+
+function ownHeaders(token: string): Record<string, string> {
+  const { appVersion, deviceModel, deviceBrand } = systemInfo()
+  return {
+    'Content-Type': 'application/json;charset=UTF-8;',
+    Accept: 'application/json, text/plain, */*',
+    locale: storedText('uVueI18nLocale', 'en-US'),
+    Authorization: token && `Bearer ${token}`,
+    platform: 'android',
+    uvid: visitorDeviceId(),
+    version: appVersion,
+    deviceModel,
+    deviceBrand,
+  }
+}
+
+function envelopeOf(result: HttpResult): ApiResponse {
+  if (!result.answered) return { code: result.errCode, message: result.errMsg, data: null }
+  const { statusCode, data: body } = result
+  const isOk = statusCode === 200
+  if (!isJsonObject(body)) {
+    return isOk
+      ? { code: -1, message: '响应数据格式错误', data: null }
+      : { code: statusCode, message: '服务器错误', data: null }
+  }
+  return {
+    code: isOk ? (jsonNumber(body, 'code') ?? -1) : statusCode,
+    message: jsonString(body, 'message') ?? (isOk ? '未知错误' : '服务器错误'),
+    data: normalizeNullLists(body.data),
+  }
+}
+
+/** A copy of the value in which every `list` that is null is an empty one. */
+export function normalizeNullLists(value: unknown): unknown {
+  if (value === null || value === undefined) return null
+  try {
+    return JSON.parse(JSON.stringify(value), (key, entry: unknown) =>
+      key === 'list' && entry === null ? [] : entry,
+    )
+  } catch {
+    return value
+  }
+}
+
+export function sendPhoneCode(body: { phone: string; area_code: string }) {
+  const header = { locale: 'zh-CN' }
+  return apiRequest({ url: 'api/auth/phone/send', method: 'POST', data: body, header })
+}
+
+export function fetchUserInfo() {
+  return apiRequest({ url: 'api/userinfo', method: 'GET' })
+}
+
+/** The group ("qun") or the support account ("kefu") as `linkURL`. */
+export function fetchLineGroupUrl(type: 'qun' | 'kefu') {
+  return apiRequest({ url: 'api/line/qr-url', method: 'GET', data: { type } })
+}
+
+/** Lists the test accounts of a developer's token, or signs in as one of them. */
+export function loginWithToken(body: { token: string; target_user_id?: string }) {
+  return apiRequest({ url: 'api/auth/token/login', method: 'POST', data: body })
+}
+
+export function fetchAudioList(query: AudioListQuery) {
+  return apiRequest({ url: 'api/audio-list', method: 'GET', data: query })
+}
+
+/** Without a `language`, the page comes without translations. */
+export function fetchTranscriptPage(id: string, offset: number, limit: number, language: string) {
+  return fetchPageOf('api/transcript', id, offset, limit, language)
+}
+
+/** The same of a record that somebody shared, by the id of the share. */
+export function fetchSharedTranscriptPage(
+  id: string,
+  offset: number,
+  limit: number,
+  language: string,
+) {
+  return fetchPageOf('api/share/transcript', id, offset, limit, language)
+}
+
+function fetchPageOf(path: string, id: string, offset: number, limit: number, language: string) {
+  const data = { offset, limit, translation_language: language }
+  return apiRequest({ url: `${path}/${encodeURIComponent(id)}`, method: 'GET', data })
+}
