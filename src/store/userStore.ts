@@ -1,0 +1,152 @@
+import { reactive, ref } from 'vue'
+import { translate } from '@/common/i18n'
+import { coerceBoolean, coerceNumber, coerceString, isJsonObject, recordOf } from '@/common/json'
+import { apiRequest, fetchUserInfo } from '@/common/request'
+import { storedText } from '@/common/storedText'
+import { showAppToast } from '@/common/toast'
+import { setUserId } from '@/common/tracking'
+import { logFor } from '@/platform/log'
+import { replacePage } from '@/platform/pages/pages'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { storedUserToken } from './workspaceSession'
+
+const { error } = logFor('store/userStore')
+
+/** What the service knows of the account. Times are its texts. */
+export interface UserProfile {
+  user_id: string
+  status: number
+  /** Key or address of the picture. */
+  avatar: string
+  created_at: string
+  source: string
+  phone: string
+  nickname: string
+  last_login: string
+  updated_at: string
+  profile: string
+  /** "dev" accounts see the developer tools. */
+  user_type: string
+  /** The profile questionnaire has been answered. */
+  has_profile: boolean
+  global_conversation_id: number
+  unread_share_count: number
+  email: string
+  default_hot_word_lexicon_id: number
+  nps_status: string
+  has_content_rating: boolean
+}
+
+export interface UserInfo extends UserProfile {
+  /** Copy of the login token as last loaded. */
+  token: string
+  isLogin: boolean
+}
+
+const readProfile = recordOf<UserProfile>({
+  user_id: coerceString,
+  status: (value) => coerceNumber(value, 1),
+  avatar: coerceString,
+  created_at: coerceString,
+  source: coerceString,
+  phone: coerceString,
+  nickname: coerceString,
+  last_login: coerceString,
+  updated_at: coerceString,
+  profile: coerceString,
+  user_type: (value) => coerceString(value) || 'normal',
+  has_profile: coerceBoolean,
+  global_conversation_id: coerceNumber,
+  unread_share_count: coerceNumber,
+  email: coerceString,
+  default_hot_word_lexicon_id: coerceNumber,
+  nps_status: coerceString,
+  has_content_rating: (value) => value !== false,
+})
+
+const signedOut: UserInfo = { ...readProfile({}), token: '', isLogin: false }
+
+/** The signed-in user, which nearly every screen follows. */
+export const userInfo = reactive<UserInfo>({ ...signedOut })
+
+/** Grows with every change of account or space: an answer for another revision is stale. */
+export const accountRevision = ref(0)
+
+export function hasLoginToken(): boolean {
+  return storedUserToken() !== ''
+}
+
+export interface UserInfoResult {
+  /** True when the questionnaire is due, which is the opposite of the user's `has_profile`. */
+  has_profile: boolean
+}
+
+/** Restores the user from the phone, then confirms him with the service. */
+export async function getUserInfo(): Promise<UserInfoResult> {
+  const token = storedUserToken()
+  userInfo.token = token
+  if (!token) {
+    resetUser()
+    return { has_profile: false }
+  }
+  restoreProfile()
+  if (!isConnected()) return { has_profile: false }
+
+  const answer = await fetchUserInfo()
+  // Another login since then has a profile of its own, and must not be ended by this answer.
+  if (storedUserToken() !== token) return { has_profile: false }
+  if (answer.code === 401) {
+    showAppToast({ title: translate('login.sessionExpired') })
+    resetUser()
+  }
+  if (answer.code !== 200) return { has_profile: false }
+  if (!isJsonObject(answer.data)) {
+    error('getUserInfo error:', 'an answer without data')
+    throw new Error('the service sent no user')
+  }
+  signIn(answer.data)
+  writeStorage('info', JSON.stringify(answer.data))
+  return { has_profile: !userInfo.has_profile }
+}
+
+/** Signs out on this phone. */
+export function resetUser() {
+  accountRevision.value++
+  Object.assign(userInfo, signedOut)
+  removeStorage('token')
+  removeStorage('info')
+  removeStorage('recording_account_config_cache')
+  setUserId('')
+}
+
+export async function renewLoginToken() {
+  if (userInfo.token) await apiRequest({ url: 'api/renew-token', method: 'POST' })
+}
+
+/** Leads to `target` by way of the questionnaire, which is offered once a day at most. */
+export function redirectToProfileSurvey(target: string) {
+  const key = `has_profile_${userInfo.user_id}`
+  const today = new Date().getDate()
+  if (readStorage(key) === today) {
+    void replacePage(target)
+    return
+  }
+  writeStorage(key, today)
+  void replacePage(`/pages/profile/profile?redirect_url=${encodeURIComponent(target)}`)
+}
+
+function restoreProfile() {
+  const stored = storedText('info')
+  if (!stored) return
+  try {
+    signIn(JSON.parse(stored))
+  } catch {
+    error('user_info', 'the stored user is not readable')
+  }
+}
+
+function signIn(profile: unknown) {
+  Object.assign(userInfo, readProfile(profile), { isLogin: true })
+  if (userInfo.user_id) setUserId(userInfo.user_id)
+}
