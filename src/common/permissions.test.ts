@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { cdp } from 'vitest/browser'
 import { openPermissions } from '@/platform/permissions'
+import { userDecides } from '@/testing/userDecides'
 import { AudioPermission, NotificationPermission } from './permissions'
 
 afterEach(() => vi.restoreAllMocks())
@@ -29,21 +29,11 @@ test('a request asks the user once and lets go of the microphone', async () => {
 
 test('the status is known from the start on and follows the user', async () => {
   const notifications = new NotificationPermission()
-  await userDecides('granted')
+  await userDecides('notifications', 'granted')
   await openPermissions()
   expect(notifications.checkPermission()).toBe('granted')
 
-  await userDecides('denied')
+  await userDecides('notifications', 'denied')
   await vi.waitFor(() => expect(notifications.checkPermission()).toBe('denied'))
   expect(await notifications.requestPermission()).toBe(false)
 })
-
-async function userDecides(setting: 'granted' | 'denied') {
-  const { targetInfo } = await cdp().send('Target.getTargetInfo')
-  await cdp().send('Browser.setPermission', {
-    permission: { name: 'notifications' },
-    setting,
-    origin: location.origin,
-    browserContextId: targetInfo.browserContextId,
-  })
-}

@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { toneRecording } from '@/testing/tone'
+import { filesIn, openFiles, readFile } from '../files/files'
+import { chooseFiles, choosePictures, chooseVideo } from './choosers'
+
+await openFiles()
+
+/** The test browser closes a picker at once. Most tests answer it themselves. */
+beforeEach(() => {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {})
+})
+afterEach(() => vi.restoreAllMocks())
+
+test('files are kept under their names, none in the place of another', async () => {
+  const names = ['talk.m4a', 'talk.m4a', '..', '../../../user/talk.m4a', '会议 100%?.wav']
+  const choice = afterTap(() => chooseFiles(9))
+  await pick(names.map((name, index) => new File([String(index)], name)))
+
+  const { files, failure } = await choice
+  expect(failure).toBeUndefined()
+  expect(files.map(({ name, size }) => [name, size])).toEqual(names.map((name) => [name, 1]))
+  const paths = files.map(({ path }) => path)
+  expect(filesIn('/cache').toSorted()).toEqual(paths.toSorted())
+  expect(paths[4]).toMatch(/\/会议 100%\?\.wav$/)
+  const contents = paths.map(async (path) => (await readFile(path)).text())
+  expect(await Promise.all(contents)).toEqual(['0', '1', '2', '3', '4'])
+})
+
+test('no more pictures are taken than wanted, and the user learns of it', async () => {
+  const choice = afterTap(() => choosePictures(2, 'album'))
+  await pick([new File(['a'], 'a.png'), new File(['b'], 'b.png'), new File(['c'], 'c.png')])
+  expect((await choice).files.map(({ name }) => name)).toEqual(['a.png', 'b.png'])
+  await expect.element(page.getByText('The first 2 were taken')).toBeVisible()
+})
+
+test('a video tells its duration', async () => {
+  const choice = afterTap(chooseVideo)
+  await pick([new File([toneRecording(2)], 'talk.mov')])
+  expect((await choice).files).toMatchObject([{ name: 'talk.mov', duration: 2 }])
+})
+
+test('a picker that the user closes is cancelled', async () => {
+  vi.restoreAllMocks()
+  expect(await afterTap(() => chooseFiles(3))).toMatchObject(cancelled)
+})
+
+test('a picker that closed without a word is cancelled at the next touch', async () => {
+  const choice = afterTap(() => chooseFiles(3))
+  await openPicker()
+  await page.elementLocator(document.body).click()
+  expect(await choice).toMatchObject(cancelled)
+})
+
+test('when the last tap is too long ago, the user taps once more', async () => {
+  vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
+  const choice = chooseFiles(3)
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await pick([new File(['a'], 'a.pdf')])
+  expect((await choice).files).toHaveLength(1)
+})
+
+test('a computer takes pictures with its own camera', async () => {
+  const choice = choosePictures(3, 'camera')
+  await page.getByRole('button', { name: 'Take photo' }).click()
+  await page.getByRole('button', { name: 'Use photo' }).click()
+  const [picture] = (await choice).files
+  expect(picture?.path).toMatch(/\.jpg$/)
+  const { width, height } = await createImageBitmap(await readFile(picture?.path ?? ''))
+  expect(width * height).toBeGreaterThan(0)
+})
+
+test('a refused camera is told apart from a closed one', async () => {
+  const refusal = new DOMException('Permission denied', 'NotAllowedError')
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(refusal)
+  expect(await choosePictures(1, 'camera')).toMatchObject({ failure: { errCode: 1101005 } })
+
+  const choice = choosePictures(1, 'camera')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(await choice).toMatchObject(cancelled)
+})
+
+const cancelled = { files: [], failure: { errCode: 1101001 } }
+
+/** Browsers open a picker only after a real tap. */
+async function afterTap<Answer>(choose: () => Promise<Answer>): Promise<Answer> {
+  const button = document.createElement('button')
+  button.textContent = 'Choose'
+  document.body.append(button)
+  const answer = new Promise<Answer>((resolve, reject) => {
+    button.addEventListener('click', () => choose().then(resolve, reject))
+  })
+  await page.getByRole('button', { name: 'Choose' }).click()
+  button.remove()
+  return answer
+}
+
+function openPicker() {
+  return vi.waitUntil(() => document.querySelector<HTMLInputElement>('input[type=file]'))
+}
+
+async function pick(files: File[]) {
+  const input = await openPicker()
+  const picked = new DataTransfer()
+  for (const file of files) picked.items.add(file)
+  input.files = picked.files
+  input.dispatchEvent(new Event('change'))
+}
