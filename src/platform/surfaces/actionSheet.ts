@@ -1,3 +1,9 @@
+import { h } from 'vue'
+import { systemText } from '../systemTexts'
+import ActionList from './ActionList.vue'
+import { cancelLabel } from './labels'
+import { openModal } from './systemLayer'
+
 export interface ActionSheet {
   items: string[]
   cancelText?: string
@@ -9,6 +15,18 @@ export interface OpenActionSheet {
   close: () => void
 }
 
-export function showActionSheet(_sheet: ActionSheet): OpenActionSheet {
-  return { picked: Promise.resolve(-1), close: () => {} }
+export function showActionSheet(sheet: ActionSheet): OpenActionSheet {
+  const cancelText = sheet.cancelText || systemText(cancelLabel)
+  let settle: (index: number) => void
+  const picked = new Promise<number>((resolve) => (settle = resolve))
+
+  const end = (index: number) => {
+    surface.close()
+    settle(index)
+  }
+  const close = () => end(-1)
+  const list = { items: sheet.items, cancelText, onPick: end, onCancel: close }
+  const surface = openModal(() => h(ActionList, list), close)
+
+  return { picked, close }
 }

@@ -1,11 +1,40 @@
+import { h, shallowRef } from 'vue'
+import { takeBackPress } from '../backPress'
+import LoadingNote from './LoadingNote.vue'
+import { openNote } from './systemLayer'
+import { hideToast } from './toast'
+
 export interface Loading {
   title?: string
   /** Blocks touches; on unless false. */
   mask?: boolean
 }
 
-/** The one loading indicator of the phone; a second call replaces its text. */
-export function showLoading(_loading: Loading = {}) {}
+const current = shallowRef<Loading>({})
+let hide: (() => void) | undefined
+
+/** The one loading indicator of the phone; a second call replaces its text. It lies where toasts lie. */
+export function showLoading(loading: Loading = {}) {
+  hideToast()
+  current.value = loading
+  hide ??= openIndicator()
+}
 
 /** Harmless when none shows. */
-export function hideLoading() {}
+export function hideLoading() {
+  hide?.()
+  hide = undefined
+}
+
+function openIndicator() {
+  const note = openNote(() => h(LoadingNote, { title: current.value.title, mask: isMasked() }))
+  const releaseBackPress = takeBackPress(isMasked)
+  return () => {
+    releaseBackPress()
+    note.close()
+  }
+}
+
+function isMasked() {
+  return current.value.mask !== false
+}

@@ -1,3 +1,7 @@
+import { h, shallowRef } from 'vue'
+import { openNote, type SystemSurface } from './systemLayer'
+import ToastNote from './ToastNote.vue'
+
 export interface SystemToast {
   title: string
   icon?: 'none' | 'success'
@@ -8,4 +12,19 @@ export interface SystemToast {
   position?: 'top' | 'center' | 'bottom'
 }
 
-export function showToast(_toast: SystemToast) {}
+const current = shallowRef<SystemToast>({ title: '' })
+let note: SystemSurface | undefined
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** The one toast of the phone: a new one takes the place of the old. */
+export function showToast(toast: SystemToast) {
+  current.value = toast
+  note ??= openNote(() => h(ToastNote, current.value))
+  clearTimeout(timer)
+  timer = setTimeout(hideToast, toast.duration ?? 1500)
+}
+
+export function hideToast() {
+  note?.close()
+  note = undefined
+}

@@ -1,0 +1,32 @@
+/** In px. Bars of the browser also come and go, but none is as high as a keyboard. */
+const lowestKeyboard = 120
+
+/** The part of the page that the soft keyboard covers, in px; 0 while it is closed. */
+export function keyboardHeight(): number {
+  const viewport = window.visualViewport
+  if (!viewport) return 0
+  const whole = Math.max(innerHeight, document.documentElement.clientHeight)
+  const covered = Math.round(whole - viewport.height * viewport.scale)
+  return covered < lowestKeyboard ? 0 : covered
+}
+
+/** Tells each new height until the answer is called. */
+export function watchKeyboardHeight(changed: (height: number) => void): () => void {
+  let height = keyboardHeight()
+  const look = () => {
+    const now = keyboardHeight()
+    if (now === height) return
+    height = now
+    changed(now)
+  }
+  window.visualViewport?.addEventListener('resize', look)
+  return () => window.visualViewport?.removeEventListener('resize', look)
+}
+
+/** Harmless while it is closed. */
+export function hideKeyboard() {
+  const focused = document.activeElement
+  if (focused instanceof HTMLElement && focused.matches('input, textarea, [contenteditable]')) {
+    focused.blur()
+  }
+}

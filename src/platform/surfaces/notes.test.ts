@@ -1,0 +1,44 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { middleOf, tap } from '@/testing/touch'
+import { pressBackOnSurfaces } from '../backPress'
+import { hideLoading, showLoading } from './loading'
+import { showToast } from './toast'
+
+test('a new toast takes the place and the time of the old one', async () => {
+  showToast({ title: 'First', duration: 200 })
+  showToast({ title: 'Second', duration: 600, position: 'bottom' })
+  await new Promise((resolve) => setTimeout(resolve, 450))
+  expect(
+    page
+      .getByRole('alert')
+      .elements()
+      .map((toast) => toast.textContent),
+  ).toEqual(['Second'])
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+})
+
+test('the loading indicator blocks touches and the back press, unless it has no mask', async () => {
+  const button = document.createElement('button')
+  const tapped = vi.fn<() => void>()
+  button.addEventListener('click', tapped)
+  document.body.append(button)
+  const tapButton = () => tap(middleOf(button))
+
+  hideLoading()
+  showLoading({ title: 'Uploading' })
+  await tapButton()
+  expect(tapped).not.toHaveBeenCalled()
+  expect(pressBackOnSurfaces()).toBe(true)
+
+  showLoading({ title: 'Almost done', mask: false })
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Almost done')
+  await tapButton()
+  await vi.waitFor(() => expect(tapped).toHaveBeenCalledOnce())
+  expect(pressBackOnSurfaces()).toBe(false)
+
+  hideLoading()
+  hideLoading()
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+  button.remove()
+})

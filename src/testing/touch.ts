@@ -1,0 +1,58 @@
+import { cdp } from 'vitest/browser'
+
+interface Point {
+  x: number
+  y: number
+}
+
+/** In ms. */
+const frameTime = 16
+
+/**
+ * A real finger: the browser scrolls, taps and cancels as it does on a phone. It presses at `from`;
+ * `moveTo` takes as many frames as it has steps.
+ */
+export async function putFinger(from: Point) {
+  let at = from
+  await touch('touchStart', [at])
+  return {
+    async moveTo(to: Partial<Point>, steps = 8) {
+      const start = at
+      const end = { ...start, ...to }
+      for (let step = 1; step <= steps; step++) {
+        const part = step / steps
+        at = { x: start.x + (end.x - start.x) * part, y: start.y + (end.y - start.y) * part }
+        await touch('touchMove', [at])
+        await new Promise((resolve) => setTimeout(resolve, frameTime))
+      }
+    },
+    lift: () => touch('touchEnd', []),
+  }
+}
+
+export async function swipe(from: Point, to: Partial<Point>, steps?: number) {
+  const finger = await putFinger(from)
+  await finger.moveTo(to, steps)
+  await finger.lift()
+}
+
+export async function tap(at: Point) {
+  const finger = await putFinger(at)
+  await finger.lift()
+}
+
+export function middleOf(element: Element): Point {
+  const { left, top, width, height } = element.getBoundingClientRect()
+  return { x: left + width / 2, y: top + height / 2 }
+}
+
+/** The tests run in a frame, which may be scaled; fingers touch the window around it. */
+async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', points: Point[]) {
+  const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth)
+  const scale = frame.width / innerWidth
+  const touchPoints = points.map(({ x, y }) => ({
+    x: frame.left + x * scale,
+    y: frame.top + y * scale,
+  }))
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints })
+}
