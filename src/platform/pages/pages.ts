@@ -1,35 +1,38 @@
-/** Where a page stands in the table of routes. */
-export interface OpenPage {
-  /** Tells two pages of the same route apart. */
-  id: number
-  /** Without a leading "/" and without the query, such as "pages/detail/index". */
-  route: string
-  /** Each value decoded once; pages do not decode again. */
-  query: Record<string, string>
-}
+import { nextTick } from 'vue'
+import { dropOpenings, open } from './opening'
+import { changeStack, stack, type OpenPage } from './stack'
+
+export type { OpenPage } from './stack'
 
 export interface OpenPageOptions {
   animation?: 'none' | 'slide-in-bottom'
 }
 
 /** Opens a page on top, such as "/pages/detail/index?record_id=" + encodeURIComponent(id). */
-export async function openPage(_url: string, _options?: OpenPageOptions): Promise<boolean> {
-  return false
+export async function openPage(url: string, { animation }: OpenPageOptions = {}): Promise<boolean> {
+  return open(url, animation ?? 'push', (pages, page) => [...pages, page])
 }
+
 /** Opens a page in place of the top one. */
-export async function replacePage(_url: string): Promise<boolean> {
-  return false
+export async function replacePage(url: string): Promise<boolean> {
+  return open(url, 'push', (pages, page) => [...pages.slice(0, -1), page])
 }
+
 /** Closes every page and opens this one. */
-export async function restartAt(_url: string): Promise<boolean> {
-  return false
+export async function restartAt(url: string): Promise<boolean> {
+  dropOpenings()
+  return open(url, 'push', (_, page) => [page])
 }
+
 /** Closes the top pages; false when only the first page is open. */
-export async function closePages(_count = 1): Promise<boolean> {
-  return false
+export async function closePages(count = 1): Promise<boolean> {
+  if (stack.pages.length < 2 || count < 1) return false
+  changeStack((pages) => pages.slice(0, Math.max(1, pages.length - count)))
+  await nextTick()
+  return true
 }
 
 /** The open pages, the top one last. Read at once. */
 export function openPages(): readonly OpenPage[] {
-  return []
+  return stack.pages
 }
