@@ -18,5 +18,7 @@ export default defineConfig({
     host: 'localhost',
     proxy: serviceProxy(Number(process.env.VOXINY_SERVICE_PORT ?? 5181)),
   },
+  // Found only once a worker needs it, it would make the dev server load the page anew.
+  optimizeDeps: { include: ['mediabunny'] },
   build: { target: 'es2022', assetsInlineLimit: 0 },
 })

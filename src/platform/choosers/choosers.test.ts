@@ -48,7 +48,7 @@ test('a picker that the user closes is cancelled', async () => {
 test('a picker that closed without a word is cancelled at the next touch', async () => {
   const choice = afterTap(() => chooseFiles(3))
   await openPicker()
-  await page.elementLocator(document.body).click()
+  document.body.dispatchEvent(new PointerEvent('pointerdown'))
   expect(await choice).toMatchObject(cancelled)
 })
 
