@@ -32,19 +32,28 @@ async function answer({ file, soundTarget }: MediaTask): Promise<MediaAnswer> {
   const formats = [WAVE, MP4, QTFF, MATROSKA, WEBM]
   const input = new Input({ source: new BlobSource(file), formats })
   try {
-    if (soundTarget) await saveSound(input, soundTarget)
-    return { duration: await input.computeDuration() }
+    return { duration: soundTarget ? await saveSound(input, soundTarget) : await durationOf(input) }
   } catch (reason) {
     return { failure: reason instanceof Error ? reason.message : String(reason) }
   }
 }
 
-async function saveSound(input: Input, target: FileSystemFileHandle) {
+/** Files that don't tell are read to their end. */
+async function durationOf(input: Input) {
+  return (await input.getDurationFromMetadata()) ?? input.computeDuration()
+}
+
+/** Gives the duration of the sound. */
+async function saveSound(input: Input, target: FileSystemFileHandle): Promise<number> {
   const sound = await input.getPrimaryAudioTrack()
-  if (!sound || !(await sound.computeDuration())) throw new Error('the file has no sound')
+  const duration = (await sound?.computeDuration()) ?? 0
+  if (duration === 0) throw new Error('the file has no sound')
   const file = await target.createSyncAccessHandle()
   const writable = new WritableStream<StreamTargetChunk>({
-    write: ({ data, position }) => void file.write(data, { at: position }),
+    write({ data, position }) {
+      // Some browsers write less instead of failing.
+      if (file.write(data, { at: position }) < data.length) throw new Error('the disk is full')
+    },
   })
   try {
     const conversion = await Conversion.init({
@@ -62,6 +71,7 @@ async function saveSound(input: Input, target: FileSystemFileHandle) {
     })
     if (!conversion.isValid) throw new Error('the browser can’t decode this sound')
     await conversion.execute()
+    return duration
   } finally {
     file.close()
   }

@@ -25,7 +25,7 @@ export async function saveSoundTrack(path: string): Promise<string> {
     await writeFile(soundPath, await soundTarget.getFile())
     return soundPath
   } finally {
-    await workshop.removeEntry(name)
+    await workshop.removeEntry(name).catch(() => {})
   }
 }
 
