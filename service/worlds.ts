@@ -1,10 +1,11 @@
-import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { access, mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { removeLitter } from './objects.ts'
-import { regions, type Place, type Region } from './places.ts'
+import { regions, type Place } from './places.ts'
 import { lockFolder } from './state/folderLock.ts'
 import { openState } from './state/state.ts'
+import { unusable } from './state/stateFile.ts'
 import type { World } from './world.ts'
 
 export type Worlds = Awaited<ReturnType<typeof openWorlds>>
@@ -28,34 +29,28 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
 
   async function find({ test, region }: Pick<Place, 'test' | 'region'>) {
     if (test && !testWorlds) return undefined
-    const path = join(test && `tests/${test}`, region)
-    const world = worlds.get(path) ?? openWorld(path, region, test ? note(test) : print)
-    worlds.set(path, world)
+    const home = join(folder, test && `tests/${test}`, region)
+    const isSaved = Boolean(dataFolder) && !test
+    const tell = test ? (line: string) => noticesOf(test).push(line) : print
+    const world = worlds.get(home) ?? openWorld(home, isSaved, { region, tell })
+    worlds.set(home, world)
     return world
   }
 
-  async function openWorld(path: string, region: Region, tell: World['tell']): Promise<World> {
-    const home = join(folder, path)
-    const objectFolder = join(home, 'objects')
-    await mkdir(objectFolder, { recursive: true, mode: 0o700 })
-    const isKept = dataFolder && path === region
-    const state = await openState(isKept ? join(home, 'state.jsonl') : undefined)
-    const world = { region, state, objectFolder, tell }
-    await removeLitter(world)
-    return world
-  }
-
-  function note(test: string) {
-    const lines: string[] = notices.get(test) ?? []
+  /** What the worlds of a test have told. */
+  function noticesOf(test: string) {
+    const lines = notices.get(test) ?? []
     notices.set(test, lines)
-    return (line: string) => void lines.push(line)
+    return lines
   }
 
   async function close() {
     for (const opened of await Promise.allSettled(worlds.values())) {
       if (opened.status === 'fulfilled') await opened.value.state.saved().catch(() => {})
     }
-    await rm(dataFolder ? join(folder, 'tests') : folder, { recursive: true, force: true })
+    // Uploads that just broke off may still be tidying up there.
+    const garbage = dataFolder ? join(folder, 'tests') : folder
+    await rm(garbage, { recursive: true, force: true, maxRetries: 5 })
     await unlock()
   }
 
@@ -65,5 +60,22 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
     await close()
     throw problem
   }
-  return { find, close, noticesOf: (test: string) => notices.get(test) ?? [] }
+  return { find, noticesOf, close }
+}
+
+async function openWorld(
+  home: string,
+  isSaved: boolean,
+  { region, tell }: Pick<World, 'region' | 'tell'>,
+): Promise<World> {
+  const objectFolder = join(home, 'objects')
+  await mkdir(objectFolder, { recursive: true, mode: 0o700 })
+  const file = join(home, 'state.jsonl')
+  if (isSaved && (await readdir(objectFolder)).length > 0) {
+    // Only the state knows what these files are; without it they would be removed as litter.
+    await access(file).catch(() => Promise.reject(unusable(file)))
+  }
+  const world = { region, tell, objectFolder, state: await openState(isSaved ? file : undefined) }
+  await removeLitter(world)
+  return world
 }

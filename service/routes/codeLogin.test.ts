@@ -16,14 +16,15 @@ afterEach(async () => {
 
 const send = (data: object) => service.phone.call('POST', 'api/auth/phone/send', data)
 const login = (code: string) => service.phone.call('POST', 'api/auth/phone/login', { phone, code })
-const wrongCode = () => String((Number(service.phone.lastCode()) + 1) % 1_000_000).padStart(6, '0')
+const wrongCode = () =>
+  String((Number(service.phone.codeOf(phone)) + 1) % 1_000_000).padStart(6, '0')
 
 test('a code from the terminal signs in once, and the same person gets the same account', async () => {
   expect(await send({ phone, area_code: '86' })).toMatchObject({
     code: 200,
     data: { expires_in: 300, retry_after: 60 },
   })
-  const code = service.phone.lastCode()
+  const code = service.phone.codeOf(phone)
   const { data } = await login(code)
   expect(await login(code)).toMatchObject({ code: 400 })
 
@@ -39,7 +40,7 @@ test('an e-mail address is the same in any letter case', async () => {
   await service.phone.call('POST', 'api/auth/email/send', { email: ' Ann@Example.com ' })
   const { data } = await service.phone.call('POST', 'api/auth/email/verify', {
     email: 'ann@example.com',
-    code: service.phone.lastCode(),
+    code: service.phone.codeOf('ann@example.com'),
   })
   service.phone.use(String(data.token))
   expect(await service.phone.call('GET', 'api/userinfo')).toMatchObject({
@@ -61,11 +62,11 @@ test('another code has to wait, and says how long', async () => {
 test('a code is refused when it is late, and after five wrong ones', async () => {
   await send({ phone, area_code: '86' })
   vi.setSystemTime(Date.now() + 5 * minute)
-  expect(await login(service.phone.lastCode())).toMatchObject({ code: 400 })
+  expect(await login(service.phone.codeOf(phone))).toMatchObject({ code: 400 })
 
   await send({ phone, area_code: '86' })
   for (let times = 0; times < 5; times++) expect((await login(wrongCode())).code).toBe(400)
-  expect(await login(service.phone.lastCode())).toMatchObject({ code: 429, data: null })
+  expect(await login(service.phone.codeOf(phone))).toMatchObject({ code: 429, data: null })
 })
 
 test.each([

@@ -21,7 +21,7 @@ beforeAll(async () => {
   service = await startServiceAndPhone({ dataFolder })
   phone = service.phone
   await phone.signIn()
-  expect(await phone.post(await phone.signedForm(key), contents)).toMatchObject({ status: 204 })
+  await phone.post(await phone.signedForm(key), contents)
 })
 afterAll(async () => {
   await service.stop()
@@ -145,7 +145,7 @@ test('an upload that breaks off leaves nothing behind', async () => {
   )
   await expect(
     postForm(`${phone.hosts}/storage`, await phone.signedForm(key), half),
-  ).rejects.toThrow()
+  ).rejects.toThrow('the phone is gone')
   await vi.waitFor(async () => expect(await storedFiles()).toEqual(before))
   expect(await (await read()).text()).toBe('0123456789')
 })

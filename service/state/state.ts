@@ -1,5 +1,5 @@
 import { replaceFile } from './durableFile.ts'
-import { damaged, readStateFile, stateText, type Line } from './stateFile.ts'
+import { unusable, readStateFile, stateText, type Line } from './stateFile.ts'
 
 export interface Row {
   readonly id: string
@@ -43,7 +43,7 @@ export async function openState(file?: string): Promise<State> {
       const [table, row] = JSON.parse(line, frozen)
       entriesOf(table).set(row.id, { row, line })
     } catch {
-      throw damaged(String(file))
+      throw unusable(String(file))
     }
   }
 

@@ -21,13 +21,14 @@ export async function readStateFile(path: string): Promise<Line[]> {
   if (format > currentFormat) {
     throw new StartProblem(`${path} was saved by a newer version of Voxiny. Start that version.`)
   }
-  if (format !== currentFormat || rows !== lines.length) throw damaged(path)
+  if (format !== currentFormat || rows !== lines.length) throw unusable(path)
   return lines
 }
 
-export function damaged(path: string) {
+/** Nothing is written in such a case: whatever is left may still be saved by hand. */
+export function unusable(path: string) {
   return new StartProblem(
-    `${path} is damaged. Put a copy of it back, or move its folder away to start with empty data.`,
+    `${path} is missing or damaged. Put a copy of it back, or move its folder away to start anew.`,
   )
 }
 

@@ -35,14 +35,19 @@ export function phoneAt(address: string, terminal: () => string, region: Region 
   return {
     hosts,
     call,
-    use(otherToken: string) {
+    use(otherToken = '') {
       token = otherToken
     },
-    lastCode: () => /\d{6}$/.exec(terminal())?.[0] ?? '',
+    /** The last code that the terminal showed for somebody. */
+    codeOf: (recipient: string) =>
+      terminal().split(`Code for ${recipient}: `).at(-1)?.slice(0, 6) ?? '',
 
     async signIn(phone = '13812345678') {
       await call('POST', 'api/auth/phone/send', { phone, area_code: '86' })
-      const { data } = await call('POST', 'api/auth/phone/login', { phone, code: this.lastCode() })
+      const { data } = await call('POST', 'api/auth/phone/login', {
+        phone,
+        code: this.codeOf(phone),
+      })
       token = String(data.token)
       return token
     },

@@ -1,0 +1,136 @@
+import { once } from 'node:events'
+import { cp, mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { openApi } from './api.ts'
+import { startService } from './server.ts'
+import { onSocket } from './sockets.ts'
+import { phoneAt, startServiceAndPhone } from './testing/phone.ts'
+
+onSocket('asr', '/ws/test', (socket, { asker, query }) => {
+  socket.send(`${asker.account.phone} ${query.get('language')}`)
+})
+
+openApi.get('/api/test-fault', () => {
+  throw new Error('the secret of a fault')
+})
+
+let folder: string
+let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'voxiny-server-'))
+  await mkdir(join(folder, 'app/assets'), { recursive: true })
+  await writeFile(join(folder, 'app/index.html'), '<title>Voxiny</title>')
+  await writeFile(join(folder, 'app/assets/index-a1b2.js'), 'start()')
+  await writeFile(join(folder, 'secret.txt'), 'secret')
+  service = await startServiceAndPhone({
+    appFolder: join(folder, 'app'),
+    dataFolder: join(folder, 'data'),
+    testWorlds: true,
+  })
+  await service.phone.signIn()
+  const form = await service.phone.signedForm('app/avatar/evil.html')
+  await service.phone.post(form, new Blob(['<script>steal(localStorage)</script>']))
+})
+afterAll(async () => {
+  await service.stop()
+  await rm(folder, { recursive: true })
+})
+
+test.each([
+  ['/hosts/mainland/images/app/avatar/evil.html', 200],
+  ['/hosts/mainland/storage/app/avatar/evil.html', 200],
+  ['/hosts/mainland/storage/app/avatar/none.html', 404],
+  ['/hosts/mainland/storage/app/original/a.m4a', 403],
+  ['/hosts/mainland/api/api/userinfo', 401],
+  ['/hosts/mainland/nowhere/', 404],
+  ['/hosts/ping', 204],
+  ['/secret.txt', 404],
+  ['/..%2fsecret.txt', 404],
+  ['/assets', 404],
+  ['/assets/%00', 404],
+])('%s is answered with %i and can not act as the app', async (path, status) => {
+  const answer = await fetch(service.address + path)
+  expect(answer.status).toBe(status)
+  expect(answer.headers.get('Content-Security-Policy')).toBe('sandbox allow-scripts')
+  expect(answer.headers.get('X-Content-Type-Options')).toBe('nosniff')
+})
+
+test.each([
+  ['/', 'text/html; charset=utf-8', 'no-cache'],
+  [
+    '/assets/index-a1b2.js',
+    'text/javascript; charset=utf-8',
+    'public, max-age=31536000, immutable',
+  ],
+])('%s belongs to the app', async (path, type, cacheControl) => {
+  const answer = await fetch(service.address + path)
+  expect(answer.headers.get('Content-Security-Policy')).toBeNull()
+  expect(answer.headers.get('Content-Type')).toBe(type)
+  expect(answer.headers.get('Cache-Control')).toBe(cacheControl)
+})
+
+test('regions know nothing of each other; the hosts for tests share the data of theirs', async () => {
+  const headers = { Authorization: `Bearer ${await service.phone.signIn('13900000000')}` }
+  const ask = async (path: string) =>
+    (await fetch(`${service.address}${path}/api/userinfo`, { headers })).status
+  expect(await ask('/hosts/mainland/api')).toBe(200)
+  expect(await ask('/hosts/mainland/test-api')).toBe(200)
+  expect(await ask('/hosts/international/api')).toBe(401)
+  expect(await ask('/worlds/a/hosts/mainland/api')).toBe(401)
+})
+
+test('a test has a world of its own, and reads there what its terminal would show', async () => {
+  const phone = phoneAt(`${service.address}/worlds/a`, () => '')
+  await phone.call('POST', 'api/auth/phone/send', { phone: '13700000000', area_code: '86' })
+  const notices = await fetch(`${service.address}/worlds/a/notices`)
+  expect(await notices.json()).toEqual([expect.stringMatching(/^Code for 13700000000: \d{6}$/)])
+  expect(await (await fetch(`${service.address}/worlds/b/notices`)).json()).toEqual([])
+  expect(service.printed.join()).not.toContain('13700000000')
+
+  const real = await startServiceAndPhone()
+  for (const path of ['notices', 'hosts/ping', 'hosts/mainland/api/api/userinfo']) {
+    expect((await fetch(`${real.address}/worlds/a/${path}`)).status).toBe(404)
+  }
+  await real.stop()
+})
+
+test('a fault is told to the terminal only', async () => {
+  const answer = await fetch(`${service.address}/hosts/mainland/api/api/test-fault`)
+  expect(answer.status).toBe(500)
+  expect(await answer.text()).not.toContain('secret')
+  expect(service.printed.at(-1)).toContain('secret')
+})
+
+test('a WebSocket carries its headers in a subprotocol', async () => {
+  const open = async (path: string, headers: object) => {
+    const encoded = Buffer.from(JSON.stringify(headers)).toString('base64url')
+    const address = service.address.replace('http', 'ws') + path
+    const socket = new WebSocket(address, ['voxiny', `headers.${encoded}`])
+    const [message] = await once(socket, 'message')
+    socket.close()
+    return `${socket.protocol}: ${message}`
+  }
+  const path = '/hosts/mainland/test-asr/ws/test?language=en'
+  const headers = { authorization: `Bearer ${await service.phone.signIn('13600000000')}` }
+  expect(await open(path, headers)).toBe('voxiny: 13600000000 en')
+  await expect(open(path, {})).rejects.toThrow('401')
+  await expect(open('/hosts/mainland/asr/ws/none', headers)).rejects.toThrow('404')
+  await expect(open('/', headers)).rejects.toThrow('404')
+})
+
+test('the service says in plain words why it can not start', async () => {
+  const dataFolder = join(folder, 'data')
+  const { port } = service
+  await expect(startService({ port })).rejects.toThrow(`Port ${port} is taken`)
+  await expect(startService({ port: 0, dataFolder })).rejects.toThrow('Another Voxiny service')
+
+  const copy = join(folder, 'copy')
+  await cp(dataFolder, copy, { recursive: true })
+  await rm(join(copy, 'mainland/state.jsonl'))
+  const restart = startService({ port: 0, dataFolder: copy })
+  await expect(restart).rejects.toThrow('missing or damaged')
+  expect(await readdir(join(copy, 'mainland/objects'))).toHaveLength(1)
+})
