@@ -19,7 +19,7 @@ export interface ApiRequest<Path extends string, Who> extends Visit {
 export const api = endpoints((asker): asker is Asker => asker !== undefined)
 
 /** Endpoints for everybody. */
-export const openApi = endpoints((_asker): _asker is Asker | undefined => true)
+export const publicApi = endpoints((_asker): _asker is Asker | undefined => true)
 
 function endpoints<Who extends Asker | undefined>(
   isAllowed: (asker: Asker | undefined) => asker is Who,

@@ -32,7 +32,8 @@ export function openFront({ worlds, print, appFolder, testWorlds }: FrontOptions
     if (!world) return (appFolder && (await sendAppFile(appFolder, c))) || c.notFound()
 
     const addressOf = (host: Host) => origin + pathOf(place, host)
-    const answer = await hosts[place.host].fetch(c.req.raw, { ...c.env, world, addressOf })
+    const visit = { ...c.env, world, path: place.path, addressOf }
+    const answer = await hosts[place.host].fetch(c.req.raw, visit)
     // Whoever hears of a record may delete the only other copy of it: it must be on disk by now.
     await world.state.saved()
     return answer

@@ -2,17 +2,19 @@ import type { HttpBindings } from '@hono/node-server'
 import { Hono } from 'hono'
 import { envelope, refuse } from './envelope.ts'
 import { messages } from './messages.ts'
-import { readPlace, type Host } from './places.ts'
+import type { Host } from './places.ts'
 import type { World } from './world.ts'
 
 /** What a route knows of a request beside the request itself: its `c.env`. */
 export interface Visit extends HttpBindings {
   world: World
+  /** The path behind the host's name. */
+  path: string
   /** The address of a host of the same region, without a trailing "/". */
   addressOf(host: Host): string
 }
 
-/** The hosts of a region. Their routes begin behind the host's name. */
+/** The hosts of a region. Their routes are the paths behind the host's name. */
 export const hosts = {
   api: newHost(),
   asr: newHost(),
@@ -25,7 +27,7 @@ export const hosts = {
 
 function newHost() {
   const host = new Hono<{ Bindings: Visit }>({
-    getPath: ({ url }) => readPlace(new URL(url).pathname)?.path ?? '/',
+    getPath: (_request, visit) => visit?.env?.path ?? '/',
   })
   host.notFound((c) => envelope(refuse(404, messages.notFound), c.req.header('locale')))
   host.onError((error) => {

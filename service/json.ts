@@ -5,11 +5,11 @@ export function isJsonObject(value: unknown): value is JsonObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** The named fields as texts without blanks around them; "" for what is missing or no text. */
+/** The named fields as texts; "" for what is missing or no text. */
 export function texts<Name extends string>(object: JsonObject, ...names: Name[]) {
   const read = (name: Name) => {
     const value = object[name]
-    return typeof value === 'string' ? value.trim() : ''
+    return typeof value === 'string' ? value : ''
   }
   return Object.fromEntries(names.map((name) => [name, read(name)])) as Record<Name, string>
 }

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { openApi } from './api.ts'
+import { publicApi } from './api.ts'
 import { startService } from './server.ts'
 import { onSocket } from './sockets.ts'
 import { phoneAt, startServiceAndPhone } from './testing/phone.ts'
@@ -13,7 +13,7 @@ onSocket('asr', '/ws/test', (socket, { asker, query }) => {
   socket.send(`${asker.account.phone} ${query.get('language')}`)
 })
 
-openApi.get('/api/test-fault', () => {
+publicApi.get('/api/test-fault', () => {
   throw new Error('the secret of a fault')
 })
 

@@ -24,7 +24,7 @@ export interface ServiceOptions {
 export async function startService({ print = console.log, ...options }: ServiceOptions) {
   await registerRoutes()
   const worlds = await openWorlds({ ...options, print })
-  const sockets = openSockets(worlds)
+  const sockets = openSockets(worlds, print)
   const front = openFront({ ...options, print, worlds })
   const answer = getRequestListener(front.fetch, { overrideGlobalObjects: false })
 
@@ -53,7 +53,7 @@ export async function startService({ print = console.log, ...options }: ServiceO
 /** Each file in `routes/` registers its endpoints by itself. */
 async function registerRoutes() {
   const folder = new URL('./routes/', import.meta.url)
-  const files = (await readdir(folder)).filter((file) => !file.endsWith('.test.ts'))
+  const files = (await readdir(folder)).filter((file) => /^\w+\.ts$/.test(file))
   await Promise.all(files.map((file) => import(new URL(file, folder).href)))
 }
 

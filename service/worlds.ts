@@ -46,7 +46,7 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
 
   async function close() {
     for (const opened of await Promise.allSettled(worlds.values())) {
-      if (opened.status === 'fulfilled') await opened.value.state.saved().catch(() => {})
+      if (opened.status === 'fulfilled') await opened.value.state.close()
     }
     // Uploads that just broke off may still be tidying up there.
     const garbage = dataFolder ? join(folder, 'tests') : folder

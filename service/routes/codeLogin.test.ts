@@ -37,7 +37,7 @@ test('a code from the terminal signs in once, and the same person gets the same 
 })
 
 test('an e-mail address is the same in any letter case', async () => {
-  await service.phone.call('POST', 'api/auth/email/send', { email: ' Ann@Example.com ' })
+  await service.phone.call('POST', 'api/auth/email/send', { email: 'Ann@Example.com' })
   const { data } = await service.phone.call('POST', 'api/auth/email/verify', {
     email: 'ann@example.com',
     code: service.phone.codeOf('ann@example.com'),

@@ -1,5 +1,5 @@
 import { accountOfOwner } from '../accounts.ts'
-import { openApi } from '../api.ts'
+import { publicApi } from '../api.ts'
 import { refuse } from '../envelope.ts'
 import { texts } from '../json.ts'
 import type { Message } from '../messages.ts'
@@ -7,24 +7,24 @@ import { refuseWrongCode, sendCode } from '../oneTimeCodes.ts'
 import { makeLoginToken } from '../tokens.ts'
 import type { World } from '../world.ts'
 
-openApi.post('/api/auth/phone/send', ({ world, body }) => {
+publicApi.post('/api/auth/phone/send', ({ world, body }) => {
   const { phone, area_code } = texts(body, 'phone', 'area_code')
   const isMobile = area_code === '86' && /^1[3-9]\d{9}$/.test(phone)
   return isMobile ? sendCode(world, phone) : refuse(400, notAPhone)
 })
 
-openApi.post('/api/auth/phone/login', ({ world, body }) => {
+publicApi.post('/api/auth/phone/login', ({ world, body }) => {
   const { phone, code } = texts(body, 'phone', 'code')
   return signIn(world, 'phone', phone, code)
 })
 
-openApi.post('/api/auth/email/send', ({ world, body }) => {
+publicApi.post('/api/auth/email/send', ({ world, body }) => {
   const email = texts(body, 'email').email.toLowerCase()
   const isEmail = /^[\w.%+-]+@[a-z\d.-]+\.[a-z]{2,}$/.test(email)
   return isEmail ? sendCode(world, email) : refuse(400, notAnEmail)
 })
 
-openApi.post('/api/auth/email/verify', ({ world, body }) => {
+publicApi.post('/api/auth/email/verify', ({ world, body }) => {
   const { email, code } = texts(body, 'email', 'code')
   return signIn(world, 'email', email.toLowerCase(), code)
 })

@@ -23,6 +23,8 @@ export interface State {
   saved(): Promise<void>
   /** Does something that doesn't wait; when it throws, nothing that it wrote remains. */
   wholly<Result>(work: () => Result): Result
+  /** Refuses all later writes: the file may soon belong to another service. */
+  close(): Promise<void>
 }
 
 interface Entry {
@@ -37,6 +39,7 @@ export async function openState(file?: string): Promise<State> {
   const undo: (() => void)[] = []
   let lastSave = Promise.resolve()
   let saveIsComing = false
+  let isClosed = false
 
   for (const line of file ? await readStateFile(file) : []) {
     try {
@@ -69,6 +72,7 @@ export async function openState(file?: string): Promise<State> {
     const held = undo.length
     const lines = [...tables.values()].flatMap((entries) => [...entries.values()])
     try {
+      if (isClosed) throw new Error('The service has ended')
       if (file) await replaceFile(file, stateText(lines.map(({ line }) => line)))
       undo.splice(0, held)
     } catch (error) {
@@ -107,6 +111,10 @@ export async function openState(file?: string): Promise<State> {
         undoBackTo(before)
         throw error
       }
+    },
+    async close() {
+      isClosed = true
+      await lastSave.catch(() => {})
     },
   }
 }
