@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
 import { openStorage, readStorage, removeStorage, storageKeys, writeStorage } from './storage'
 
 test('values keep their type over a restart', async () => {
@@ -14,10 +15,24 @@ test('values keep their type over a restart', async () => {
 })
 
 test('a value changed after it was stored or read does not change the storage', () => {
-  const record = { name: 'before' }
+  const record = reactive({ name: 'before' })
   writeStorage('record', record)
   record.name = 'after'
   const read = readStorage('record') as typeof record
   read.name = 'after'
   expect(readStorage('record')).toEqual({ name: 'before' })
+})
+
+test('what the disk refused is saved with the next write', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+    throw new DOMException('no space', 'QuotaExceededError')
+  })
+  writeStorage('refused', 'kept')
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalled())
+  writeStorage('other', 1)
+
+  await openStorage()
+
+  expect(readStorage('refused')).toBe('kept')
 })

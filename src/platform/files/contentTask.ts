@@ -1,5 +1,8 @@
 export type Bytes = Uint8Array<ArrayBuffer> | Blob
 
+/** How much of a long file is in memory while it is written. */
+export const pieceSize = 4 * 1024 * 1024
+
 export type ContentTask =
   /** A write from 0 on makes the content when there is none. */
   | { kind: 'write'; content: string; from: number; bytes: Bytes }

@@ -1,5 +1,5 @@
 import { askContentWorker } from './askContentWorker'
-import { openContents, type Bytes } from './contentTask'
+import { openContents, pieceSize, type Bytes } from './contentTask'
 import { refusedWrite } from './fileErrors'
 
 /**
@@ -37,8 +37,6 @@ export async function extend({ content, size }: StoredFile, bytes: Bytes): Promi
   })
   return { content, size: size + (bytes instanceof Blob ? bytes.size : bytes.length) }
 }
-
-const pieceSize = 1024 * 1024
 
 /** Reads on only when the disk has what came before. */
 async function writeStream(file: StoredFile, stream: ByteStream): Promise<StoredFile> {

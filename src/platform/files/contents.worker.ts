@@ -1,4 +1,10 @@
-import { openContents, type Bytes, type ContentAnswer, type ContentTask } from './contentTask'
+import {
+  openContents,
+  pieceSize,
+  type Bytes,
+  type ContentAnswer,
+  type ContentTask,
+} from './contentTask'
 
 const contents = openContents()
 
@@ -34,9 +40,6 @@ async function write(content: string, from: number, bytes: Bytes) {
   }
 }
 
-const pieceSize = 4 * 1024 * 1024
-
-/** Keeps the memory flat however long the bytes are. */
 async function* piecesOf(bytes: Bytes) {
   if (bytes instanceof Uint8Array) yield bytes
   else {

@@ -39,6 +39,7 @@ export function isFolder(path: string): boolean {
 
 /** The folder itself and all that lies in it, at any depth. */
 export function pathsUnder(folder: string): string[] {
+  if (!isFolder(folder)) return []
   return [...index.keys()].filter((path) => path.startsWith(`${folder}/`))
 }
 

@@ -1,8 +1,122 @@
 import { expect, test } from 'vitest'
-import { appendFile, fileSize, readFile, writeFile } from './files'
-test('x', async () => {
-  await writeFile('a.txt', 'abc')
-  await appendFile('a.txt', 'def')
-  expect(fileSize('/user/a.txt')).toBe(6)
-  expect(await (await readFile('a.txt')).text()).toBe('abcdef')
+import {
+  appendFile,
+  copyFile,
+  deleteFile,
+  deleteFolder,
+  fileAddress,
+  fileDigest,
+  fileExists,
+  filesIn,
+  fileSize,
+  makeFolder,
+  openFiles,
+  readFile,
+  renameFile,
+  userDataDir,
+  writeFile,
+} from './files'
+
+const textOf = async (path: string) => (await readFile(path)).text()
+
+test('names, folders and contents are there after a restart', async () => {
+  await writeFile('/user/a/first.txt', 'one')
+  await writeFile('file:///cache/second.txt', new Blob(['two']))
+  copyFile('/user/a/first.txt', '/user/b/copy.txt')
+  renameFile('/cache/second.txt', '/user/a/renamed.txt')
+  makeFolder('/user/empty/inner')
+  await writeFile('/user/gone/1', '1')
+  deleteFolder('/user/gone')
+  deleteFile('/user/a/first.txt')
+
+  await openFiles()
+
+  expect(filesIn('/user')).toEqual(['/user/a/renamed.txt', '/user/b/copy.txt'])
+  expect(fileExists('/user/empty')).toBe(true)
+  expect(fileExists('/user/gone')).toBe(false)
+  expect(await textOf('/user/b/copy.txt')).toBe('one')
+  expect(await textOf('/user/a/renamed.txt')).toBe('two')
 })
+
+test('a copy keeps its content when either file is written to', async () => {
+  await writeFile('original', 'a')
+  copyFile('original', 'copy')
+  copyFile('original', 'second')
+  await appendFile('original', 'b')
+  await writeFile('copy', 'c')
+  await appendFile('copy', 'd')
+  await appendFile('second', 'e')
+  deleteFile('original')
+  expect(await textOf('copy')).toBe('cd')
+  expect(await textOf('second')).toBe('ae')
+})
+
+test('writes that nobody waits for keep their order', async () => {
+  const array = new TextEncoder().encode('1')
+  const writes = [writeFile('order', '0'), appendFile('order', array)]
+  array.fill(0)
+  writes.push(appendFile('order', new Blob(['2'])), appendFile('order', '三'))
+  await Promise.all(writes)
+  expect(await textOf('order')).toBe('012三')
+})
+
+test('a stream becomes a file, or leaves the old one when it fails', async () => {
+  const chunk = new Uint8Array(300_000).fill(65)
+  let pulled = 0
+  const chunks = new ReadableStream<Uint8Array<ArrayBuffer>>({
+    pull: (controller) => (pulled++ < 30 ? controller.enqueue(chunk) : controller.close()),
+  })
+  await writeFile('stream', chunks)
+  expect(fileSize('stream')).toBe(9_000_000)
+  expect(await textOf('stream')).toMatch(/^A+$/)
+
+  const lost = new Error('connection lost')
+  const broken = new ReadableStream({ pull: (controller) => controller.error(lost) })
+  await expect(writeFile('stream', broken)).rejects.toBe(lost)
+  expect(fileSize('stream')).toBe(9_000_000)
+})
+
+test('several files are joined, and a file is read at its address', async () => {
+  await writeFile('part0', 'one ')
+  await writeFile('part1', 'two')
+  await writeFile('whole.txt', new Blob([await readFile('part0'), await readFile('part1')]))
+  expect((await readFile('whole.txt')).name).toBe('whole.txt')
+  const answer = await fetch(await fileAddress('whole.txt'))
+  expect(await answer.text()).toBe('one two')
+  expect(await fileDigest('part1')).toBe(
+    '3fc4ccfe745870e2c0d99f71f30ff0656c8dedd41cc1d7d3d376b0dbe685e2f3',
+  )
+})
+
+test('what is missing, a root or outside of both can’t be used', async () => {
+  await writeFile('kept', 'kept')
+  expect(fileSize('missing')).toBe(-1)
+  expect(copyFile('missing', 'copy') || renameFile('missing', 'new')).toBe(false)
+  expect(deleteFile('missing') || deleteFolder('missing')).toBe(false)
+  expect(copyFile('kept', '/user/../kept') || renameFile('kept', userDataDir)).toBe(false)
+  expect(deleteFolder('') || deleteFolder('/') || deleteFolder(`${userDataDir}/`)).toBe(false)
+  expect(filesIn('/')).toEqual([])
+  await expect(appendFile('missing', 'x')).rejects.toMatchObject({ errCode: 1300002 })
+  await expect(readFile('missing')).rejects.toMatchObject({ errCode: 1300002 })
+  await expect(writeFile('/etc/passwd', 'x')).rejects.toMatchObject({ errCode: 1300013 })
+  expect(await textOf('kept')).toBe('kept')
+})
+
+test('an append to a long recording costs no more than one to a new file', async () => {
+  await writeFile('new.m4a', '')
+  await writeFile('long.m4a', new Uint8Array(150_000_000))
+  const ofNew = await medianOfAppends('new.m4a')
+  const ofLong = await medianOfAppends('long.m4a')
+  expect(ofLong).toBeLessThan(3 * ofNew + 10)
+})
+
+async function medianOfAppends(path: string) {
+  const second = new Uint8Array(12_000)
+  const times: number[] = []
+  for (let count = 0; count < 21; count++) {
+    const start = performance.now()
+    await appendFile(path, second)
+    times.push(performance.now() - start)
+  }
+  return times.toSorted((a, b) => a - b)[10] ?? 0
+}

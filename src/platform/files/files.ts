@@ -64,13 +64,14 @@ export function makeFolder(path: string): boolean {
 
 /** With everything in it. */
 export function deleteFolder(path: string): boolean {
-  const folder = pathInRoot(path)
-  return isFolder(folder) && change(pathsUnder(folder).map((under): Naming => [under, undefined]))
+  const paths = pathsUnder(pathInRoot(path))
+  return paths.length > 0 && change(paths.map((under): Naming => [under, undefined]))
 }
 
-/** The paths below a folder, at any depth. */
+/** The paths below a folder, at any depth, in order. */
 export function filesIn(folder: string): string[] {
-  return pathsUnder(canonicalPath(folder)).filter((path) => !path.endsWith('/'))
+  const paths = pathsUnder(canonicalPath(folder))
+  return paths.filter((path) => !path.endsWith('/')).toSorted()
 }
 
 // Answered once the disk has it, in the order of the calls. Reject with a `PhoneError`.
@@ -152,4 +153,10 @@ function namingsOf(path: string, file: StoredFile): Naming[] {
 function pathInRoot(path: string): string {
   const canonical = canonicalPath(path)
   return isRoot(canonical) ? '' : canonical
+}
+
+/** What the disk refuses is taken back, and the user learns of it. */
+function change(namings: Naming[]): true {
+  changeIndex(namings).catch(() => {})
+  return true
 }

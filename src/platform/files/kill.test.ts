@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import { openContents } from './contentTask'
+import { removeNamelessContents } from './fileIndex'
+import { appendFile, fileSize, openFiles, readFile, writeFile } from './files'
+
+/** The app in a page of its own, which can end at any moment. */
+async function openPage() {
+  const frame = document.body.appendChild(document.createElement('iframe'))
+  const { eval: run } = frame.contentWindow as Window & typeof globalThis
+  const address = new URL('./files.ts', import.meta.url).href
+  const files: typeof import('./files') = await run(`import('${address}')`)
+  await files.openFiles()
+  return { files, kill: () => frame.remove() }
+}
+
+const pause = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
+const sentence = (number: number) => `${number}`.padEnd(5000, '.')
+const textOf = async (path: string) => (await readFile(path)).text()
+
+test('a kill loses no acknowledged append and shows no half one', async () => {
+  for (let delay = 0; delay < 40; delay += 4) {
+    await writeFile('transcript', '')
+    const { files, kill } = await openPage()
+    let called = 0
+    let acknowledged = 0
+    const append = async () => {
+      for (;;) {
+        await files.appendFile('transcript', sentence(called++))
+        acknowledged++
+      }
+    }
+    void append()
+    await pause(delay)
+    kill()
+
+    await openFiles()
+    const kept = fileSize('transcript') / 5000
+    expect(kept).toBeGreaterThanOrEqual(acknowledged)
+    expect(kept).toBeLessThanOrEqual(called)
+    await appendFile('transcript', sentence(kept))
+    const sentences = Array.from({ length: kept + 1 }, (_, number) => sentence(number))
+    expect(await textOf('transcript')).toBe(sentences.join(''))
+  }
+})
+
+test('a kill leaves the old or the new content of a file that is replaced', async () => {
+  const versions = ['a', 'b'].map((letter) => letter.repeat(3_000_000))
+  await writeFile('replaced', 'a'.repeat(3_000_000))
+  for (let delay = 0; delay < 40; delay += 4) {
+    const { files, kill } = await openPage()
+    const replace = async () => {
+      for (;;) for (const version of versions) await files.writeFile('replaced', version)
+    }
+    void replace()
+    await pause(delay)
+    kill()
+
+    await openFiles()
+    expect(versions.includes(await textOf('replaced'))).toBe(true)
+  }
+})
+
+test('what a kill left without a name is cleaned away, what is being written stays', async () => {
+  await removeNamelessContents()
+  await writeFile('named', 'named')
+  const named = await countContents()
+  const slow = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>()
+  const download = slow.writable.getWriter()
+  const writing = writeFile('slow', slow.readable)
+  await download.write(new Uint8Array(5_000_000))
+  await expect.poll(countContents).toBe(named + 1)
+  const { files, kill } = await openPage()
+  void files.writeFile('half', 'x'.repeat(50_000_000))
+  await expect.poll(countContents).toBe(named + 2)
+  kill()
+
+  await removeNamelessContents()
+
+  expect(await countContents()).toBe(named + 1)
+  await download.close()
+  await writing
+  expect((await textOf('slow')).length).toBe(5_000_000)
+  expect(await textOf('named')).toBe('named')
+})
+
+async function countContents() {
+  let count = 0
+  for await (const _ of (await openContents()).keys()) count++
+  return count
+}
