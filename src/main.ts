@@ -1,5 +1,7 @@
 import { createApp } from 'vue'
 import { i18n } from '@/common/i18n'
+import { showDiskNotices } from '@/platform/diskNotice'
 import App from './App.vue'
 
+showDiskNotices()
 createApp(App).use(i18n).mount('#app')
