@@ -11,9 +11,9 @@ beforeEach(() => {
 
 test('a text follows the locale, another locale can be asked for, and what is no text is empty', () => {
   const confirm = computed(() => translate('app.confirmText'))
-  expect(confirm.value).toBe('確定')
+  expect(confirm.value).toBe('確認')
   setAppLocale('en-US')
-  expect(confirm.value).toBe('OK')
+  expect(confirm.value).toBe('Confirm')
   expect(translate('app.name', {}, 'zh-CN')).toBe('闻笺')
 
   for (const path of ['app', 'app.none', 'app.name.length', 'constructor', '']) {

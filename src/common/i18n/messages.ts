@@ -1,4 +1,5 @@
 import { app } from './app'
+import { cancel } from './cancel'
 import {
   inLocale,
   locales,
@@ -7,11 +8,36 @@ import {
   type Placeholder,
   type Text,
 } from './catalogue'
+import { home } from './home'
+import { indexTexts } from './indexTexts'
+import { language } from './language'
 import { login } from './login'
+import { notice } from './notice'
+import { onboarding } from './onboarding'
+import { profile } from './profile'
+import { publicTexts } from './publicTexts'
+import { recordingConfig } from './recordingConfig'
+import { setting } from './setting'
+import { settingIntegration } from './settingIntegration'
 import { utils } from './utils'
 
 /** Every section by the first name of its keys. */
-const sections = { app, login, utils }
+const sections = {
+  app,
+  onboarding,
+  index: indexTexts,
+  home,
+  utils,
+  public: publicTexts,
+  login,
+  language,
+  setting,
+  settingIntegration,
+  recordingConfig,
+  cancel,
+  profile,
+  notice,
+}
 
 /** What the lookup reads, built once when the app loads. */
 export function messageCatalogues(): Record<Locale, Catalogue> {
