@@ -46,11 +46,8 @@ export async function storeObject(
 
 /** Removes contents that no object names: a killed service leaves some behind. */
 export async function removeLitter(world: World) {
-  const named = new Set(
-    objects(world)
-      .all()
-      .map(({ file }) => file),
-  )
+  const stored = objects(world).all()
+  const named = new Set(stored.map(({ file }) => file))
   for (const file of await readdir(world.objectFolder)) {
     if (!named.has(file)) await rm(join(world.objectFolder, file))
   }

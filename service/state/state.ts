@@ -1,5 +1,5 @@
 import { replaceFile } from './durableFile.ts'
-import { unusable, readStateFile, stateText, type Line } from './stateFile.ts'
+import { readStateFile, stateText, unusable, type Line } from './stateFile.ts'
 
 export interface Row {
   readonly id: string
