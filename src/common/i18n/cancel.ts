@@ -17,13 +17,13 @@ export const cancel = section({
   ],
   notice2: [
     '2. 正在生成的任务将被终止并销毁',
-    '2. 正在產生的內容將會停止並銷毀',
+    '2. 進行中的任務將會中止並刪除',
     '2. Ongoing tasks will be stopped',
     '2. 実行中の処理は中止され、途中の結果は破棄されます',
   ],
   notice5: [
-    '3. 注销后15天内重新登录，将自动撤销注销',
-    '3. 刪除後15天內重新登入，即會取消刪除',
+    '3. 注销后15天内重新登录，即可撤销注销',
+    '3. 刪除後15天內重新登入，即可取消刪除',
     '5. Log in within 15 days cancels deletion',
     '3. 削除から15日以内にログインすると、削除は取り消されます',
   ],
@@ -52,7 +52,7 @@ export const cancel = section({
   cancelSuccess: ['账号已注销', '帳號已刪除', 'Account deleted', 'アカウントを削除しました'],
   codeNotMatch: [
     '请确认注销码是否一致',
-    '請確認刪除確認碼是否一致',
+    '確認碼不符，請重新輸入',
     'Code mismatch',
     '確認コードが一致しません',
   ],

@@ -127,7 +127,7 @@ export const login = section({
     '同意用户协议与隐私政策',
     '同意服務條款與隱私權政策',
     'Agree to Terms and Privacy',
-    '規約とプライバシーへの同意',
+    '規約への同意',
   ],
   agreementLoginNotice: [
     '请确认已阅读以下协议后继续登录。',
@@ -179,7 +179,7 @@ export const login = section({
       '请输入正确的大陆手机号',
       '請輸入正確的中國大陸手機號碼',
       'Enter a valid mainland China phone number',
-      '中国本土の正しい携帯電話番号を入力してください',
+      '中国本土の携帯電話番号を正しく入力してください',
     ],
     invalidCode: [
       '请输入 6 位验证码',

@@ -13,7 +13,7 @@ export const recordingConfig = section({
     'Vibrate/remind every 30 min',
     '30分ごとに振動や通知でお知らせ',
   ],
-  fontSize: ['字号', '字級', 'Font size', '文字サイズ'],
+  fontSize: ['字号', '字體大小', 'Font size', '文字サイズ'],
   english: ['英语', '英文', 'English', '英語'],
   saving: ['保存中...', '儲存中...', 'Saving...', '保存中...'],
   saveSuccess: ['已保存', '已儲存', 'Saved', '保存しました'],

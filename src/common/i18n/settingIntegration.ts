@@ -25,6 +25,6 @@ export const settingIntegration = section({
   accountPrefix: ['链接账号：', '連結帳號：', 'Account: ', 'アカウント：'],
   statusActive: ['已连接', '已連結', 'Connected', '連携済み'],
   statusExpired: ['已过期', '已過期', 'Expired', '期限切れ'],
-  statusRevoked: ['已撤销授权', '已撤銷授權', 'Revoked', '許可の取り消し済み'],
+  statusRevoked: ['已撤销授权', '已撤銷授權', 'Revoked', '許可取り消し済み'],
   statusDisconnected: ['未连接', '未連結', 'Not connected', '未連携'],
 })
