@@ -18,7 +18,7 @@ export default defineConfig({
     host: 'localhost',
     proxy: serviceProxy(Number(process.env.VOXINY_SERVICE_PORT ?? 5181)),
   },
-  // Found only once a worker needs it, it would make the dev server load the page anew.
-  optimizeDeps: { include: ['mediabunny'] },
+  // Found only once they are needed, they would make the dev server load the page anew.
+  optimizeDeps: { include: ['mediabunny', 'vant'] },
   build: { target: 'es2022', assetsInlineLimit: 0 },
 })

@@ -11,5 +11,5 @@ export function pageRootOf(element: HTMLElement): HTMLElement {
 }
 
 function isPage(element: HTMLElement) {
-  return element.matches('.page, body')
+  return element.matches('[data-page], body')
 }

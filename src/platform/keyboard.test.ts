@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest'
+import { hideKeyboard, keyboardHeight, watchKeyboardHeight } from './keyboard'
+
+/** No browser opens a soft keyboard for a test. */
+function coverPage(covered: number, scale = 1) {
+  const viewport = window.visualViewport
+  if (!viewport) throw new Error('this browser has no visual viewport')
+  const height = (innerHeight - covered) / scale
+  vi.spyOn(viewport, 'height', 'get').mockReturnValue(height)
+  vi.spyOn(viewport, 'scale', 'get').mockReturnValue(scale)
+  viewport.dispatchEvent(new Event('resize'))
+}
+
+test('tells how much of the page the keyboard covers', () => {
+  const heights: number[] = []
+  const stop = watchKeyboardHeight((height) => heights.push(height))
+  for (const [covered, scale] of [
+    [56, 1], // a bar of the browser
+    [300, 1],
+    [300, 2], // the user looks closer
+    [340, 1],
+    [0, 1],
+  ] as const) {
+    coverPage(covered, scale)
+  }
+  stop()
+  coverPage(300)
+  expect(heights).toEqual([300, 340, 0])
+  expect(keyboardHeight()).toBe(300)
+  vi.restoreAllMocks()
+})
+
+test('hiding it takes the focus from a field only', () => {
+  const field = document.createElement('textarea')
+  const button = document.createElement('button')
+  document.body.append(field, button)
+  field.focus()
+  hideKeyboard()
+  expect(document.activeElement).toBe(document.body)
+  button.focus()
+  hideKeyboard()
+  expect(document.activeElement).toBe(button)
+})

@@ -1,0 +1,21 @@
+import { onTestFinished } from 'vitest'
+import { h, render, type Component } from 'vue'
+
+/** Draws a component for one test. The answer draws it again with some properties changed. */
+export function draw(component: Component, props: object, slot?: () => unknown) {
+  const host = document.createElement('div')
+  host.style.cssText = 'position: fixed; inset: 0'
+  document.body.append(host)
+  onTestFinished(() => {
+    render(null, host)
+    host.remove()
+  })
+
+  let current = {}
+  const redraw = (changed: object) => {
+    current = { ...current, ...changed }
+    render(h(component, current, slot), host)
+  }
+  redraw(props)
+  return redraw
+}
