@@ -1,12 +1,11 @@
 import { beforeEach, inject } from 'vitest'
-import { openFiles } from '@/platform/files/files'
-import { changeIndex, pathsUnder } from '@/platform/files/fileIndex'
+import { changeIndex, openIndex, pathsUnder } from '@/platform/files/fileIndex'
 import { cacheDir, userDataDir } from '@/platform/files/paths'
 import { openStorage, removeStorage, storageKeys } from '@/platform/storage'
 import { useServiceWorld } from '@/platform/localService'
 
 /** Each test file gets an empty phone and a world of its own in the service. */
-await Promise.all([openStorage(), openFiles()])
+await Promise.all([openStorage(), openIndex()])
 for (const key of storageKeys()) removeStorage(key)
 await changeIndex([userDataDir, cacheDir].flatMap(pathsUnder).map((path) => [path, undefined]))
 useServiceWorld(crypto.randomUUID())

@@ -46,7 +46,10 @@ async function writeStream(file: StoredFile, stream: ByteStream): Promise<Stored
   try {
     for (;;) {
       const { done, value } = await reader.read()
-      if (value) waiting += chunks.push(value) && value.length
+      if (value) {
+        chunks.push(value)
+        waiting += value.length
+      }
       if (done || waiting >= pieceSize) {
         file = await extend(file, new Blob(chunks))
         chunks = []

@@ -6,8 +6,6 @@ import {
   type ContentTask,
 } from './contentTask'
 
-const contents = openContents()
-
 addEventListener('message', async ({ data }: MessageEvent<ContentTask & { call: number }>) => {
   const answer: ContentAnswer = { call: data.call }
   try {
@@ -25,7 +23,7 @@ function carryOut(task: ContentTask) {
 
 /** Resolves once the disk has it. */
 async function write(content: string, from: number, bytes: Bytes) {
-  const handle = await (await contents).getFileHandle(content, { create: from === 0 })
+  const handle = await (await openContents()).getFileHandle(content, { create: from === 0 })
   const file = await onceFree(() => handle.createSyncAccessHandle())
   try {
     for await (const piece of piecesOf(bytes)) {
@@ -44,13 +42,19 @@ async function* piecesOf(bytes: Bytes) {
   if (bytes instanceof Uint8Array) yield bytes
   else {
     for (let start = 0; start < bytes.size; start += pieceSize) {
-      yield new Uint8Array(await bytes.slice(start, start + pieceSize).arrayBuffer())
+      const piece = bytes.slice(start, start + pieceSize)
+      yield new Uint8Array(await piece.arrayBuffer().catch(failAsUnreadable))
     }
   }
 }
 
+/** Tells a chosen file that has vanished from a disk that refuses its copy. */
+function failAsUnreadable(reason: unknown): never {
+  throw new DOMException(String(reason), 'NotReadableError')
+}
+
 async function remove(names: string[]) {
-  const folder = await contents
+  const folder = await openContents()
   for (const name of names) {
     await onceFree(() => folder.removeEntry(name)).catch((error) => {
       if (!isNamed(error, 'NotFoundError')) throw error
@@ -60,7 +64,7 @@ async function remove(names: string[]) {
 
 async function list() {
   const names: string[] = []
-  for await (const name of (await contents).keys()) names.push(name)
+  for await (const name of (await openContents()).keys()) names.push(name)
   return names
 }
 

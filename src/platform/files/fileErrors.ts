@@ -14,12 +14,8 @@ export const staleFile = () => new PhoneError('the file changed while it was wri
 /** What the disk refused, the user learns as well. */
 export function refusedWrite(reason: unknown): PhoneError {
   const { errMsg } = asFailure(reason)
-  if (isSourceLost(reason)) return new PhoneError(errMsg, 1300005)
-  reportFullDisk(reason)
+  // A chosen file vanished while it was copied: the disk has no part in that.
+  const isUnreadable = reason instanceof DOMException && reason.name === 'NotReadableError'
+  if (!isUnreadable) reportFullDisk(reason)
   return new PhoneError(errMsg, isFullDisk(reason) ? 1300028 : 1300005)
-}
-
-/** A chosen file can vanish while it is copied: the disk has no part in that. */
-function isSourceLost(reason: unknown): boolean {
-  return reason instanceof DOMException && /^Not(Found|Readable)Error$/.test(reason.name)
 }

@@ -92,7 +92,7 @@ function letGo(entries: Entry[]) {
   for (const content of contents) holders.set(content, holdersOf(content) - 1)
   const free = contents.filter((content) => !holdersOf(content))
   for (const content of free) holders.delete(content)
-  removeContents(free).catch((reason) => warn('left for the next start:', asFailure(reason).errMsg))
+  removeContents(free).catch(leaveForNextStart)
 }
 
 function holdersOf(content: string): number {
@@ -105,7 +105,15 @@ function contentsOf(entries: Entry[]): string[] {
 
 /** Removes what earlier starts wrote and had not named when they ended. */
 export async function removeNamelessContents() {
-  const contents = await listOldContents()
-  const named = new Set(contentsOf((await readIndex()).map(([, entry]) => entry)))
-  await removeContents(contents.filter((content) => !named.has(content)))
+  try {
+    const contents = await listOldContents()
+    const named = new Set(contentsOf((await readIndex()).map(([, entry]) => entry)))
+    await removeContents(contents.filter((content) => !named.has(content)))
+  } catch (reason) {
+    leaveForNextStart(reason)
+  }
+}
+
+function leaveForNextStart(reason: unknown) {
+  warn('some space is freed at the next start only:', asFailure(reason).errMsg)
 }

@@ -17,10 +17,13 @@ import { canonicalPath, folderOf, isRoot, nameOf } from './paths'
 
 export { cacheDir, userDataDir } from './paths'
 
+/** In ms; the start comes first. */
+const cleanAfter = 10_000
+
 /** Reads the index of all files into memory. Runs before the app's modules load. */
 export async function openFiles(): Promise<void> {
   await openIndex()
-  setTimeout(removeNamelessContents, 10_000)
+  setTimeout(removeNamelessContents, cleanAfter)
 }
 
 // Answered at once from the index. Paths may carry "file://".

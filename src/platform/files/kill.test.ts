@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openContents } from './contentTask'
-import { removeNamelessContents } from './fileIndex'
-import { appendFile, fileSize, openFiles, readFile, writeFile } from './files'
+import { openIndex, removeNamelessContents } from './fileIndex'
+import { appendFile, fileSize, readFile, writeFile } from './files'
 
 /** The app in a page of its own, which can end at any moment. */
 async function openPage() {
@@ -33,7 +33,7 @@ test('a kill loses no acknowledged append and shows no half one', async () => {
     await pause(delay)
     kill()
 
-    await openFiles()
+    await openIndex()
     const kept = fileSize('transcript') / 5000
     expect(kept).toBeGreaterThanOrEqual(acknowledged)
     expect(kept).toBeLessThanOrEqual(called)
@@ -55,7 +55,7 @@ test('a kill leaves the old or the new content of a file that is replaced', asyn
     await pause(delay)
     kill()
 
-    await openFiles()
+    await openIndex()
     expect(versions.includes(await textOf('replaced'))).toBe(true)
   }
 })
