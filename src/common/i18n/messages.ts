@@ -8,6 +8,7 @@ import {
   type Placeholder,
   type Text,
 } from './catalogue'
+import { components } from './components'
 import { home } from './home'
 import { indexTexts } from './indexTexts'
 import { language } from './language'
@@ -37,6 +38,7 @@ const sections = {
   cancel,
   profile,
   notice,
+  components,
 }
 
 /** What the lookup reads, built once when the app loads. */

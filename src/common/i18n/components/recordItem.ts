@@ -1,0 +1,31 @@
+import { section } from '../catalogue'
+
+export const recordItem = section({
+  morePoints: [
+    '+{length}个要点',
+    '+{length}個重點',
+    '+{length} more details',
+    'ほか{length}件の要点',
+  ],
+  allPointsTitle: ['全部要点', '全部重點', 'All key points', 'すべての要点'],
+  recording: ['录音中', '錄音中', 'Recording', '録音中'],
+  syncCloud: ['提交处理', '開始處理', 'Submit', '処理を開始'],
+  syncing: ['处理中', '處理中', 'Processing', '処理中'],
+  syncFailed: ['处理失败', '處理失敗', 'Failed', '処理エラー'],
+  processing: ['处理中', '處理中', 'Processing', '処理中'],
+  processFailed: ['处理失败', '處理失敗', 'Failed', '処理エラー'],
+  networkError: [
+    '网络异常，请检查网络状态',
+    '網路異常，請檢查網路狀態',
+    'Network error. Check connection',
+    'ネットワークに接続できません。接続状況をご確認ください。',
+  ],
+  source: {
+    recording: ['录音', '錄音', 'Recording', '録音'],
+    upload: ['导入', '匯入', 'Import', 'インポート'],
+    shareUpload: ['第三方导入', '第三方匯入', 'Third-party', '外部アプリ'],
+    recorderUpload: ['录音机导入', '錄音機匯入', 'Recorder', 'レコーダー'],
+    network: ['网络总结', '網路總結', 'Network', 'Web'],
+    example: ['示例文件', '範例檔案', 'Example', 'サンプル'],
+  },
+})
