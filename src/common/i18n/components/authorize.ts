@@ -5,7 +5,7 @@ export const authorize = section({
     '需要向您申请以下权限',
     '需要您允許以下權限',
     'Permission required',
-    'アクセスの許可が必要です',
+    '許可が必要です',
   ],
   defaultTitle: ['文件管理权限', '檔案存取權限', 'File access', 'ファイルへのアクセス'],
   defaultContent: ['申请权限', '請允許存取', 'Request access', 'アクセスを許可してください'],
