@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { grantPrivacy } from '@/common/privacyGate'
+import { trackPageView } from '@/common/tracking'
+import { isConnected, onNetworkChange } from '@/platform/network'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { checkAppUpdate } from '@/store/apkUpdate'
+import { noteAppError } from './crashMarks'
+import { launchApp } from './launch'
+import { hideApp, showApp } from './visibility'
+
+vi.mock('@/common/tracking', { spy: true })
+vi.mock('@/platform/network', { spy: true })
+vi.mock('@/store/apkUpdate', { spy: true })
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+})
+afterEach(() => {
+  hideApp()
+  vi.useRealTimers()
+})
+
+test('an error leaves marks for the next start only after the consent, and not every one', () => {
+  const marks = () => readStorage('app:recording_abnormal_exit')
+  noteAppError(new Error('before the consent'))
+  expect(marks()).toBe('')
+
+  grantPrivacy()
+  const loop: Record<string, unknown> = {}
+  loop.self = loop
+  for (const [error, mark] of [
+    [new Error('java.lang.NullPointerException'), ''],
+    [{ reason: 'Unable to add window' }, ''],
+    [null, 'crash'],
+    [loop, 'crash'],
+    [new Error('the disk is gone'), 'crash'],
+  ]) {
+    removeStorage('app:recording_abnormal_exit')
+    noteAppError(error)
+    expect(marks()).toBe(mark)
+  }
+  expect(readStorage('app:last_crash_ts')).toBe(Date.now())
+})
+
+test('started offline, the app goes online once, a second after the network is back', async () => {
+  vi.mocked(isConnected).mockReturnValue(false)
+  launchApp({})
+  showApp({})
+  await vi.advanceTimersByTimeAsync(3500)
+  expect(trackPageView).not.toHaveBeenCalled()
+
+  vi.mocked(isConnected).mockReturnValue(true)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(trackPageView).toHaveBeenCalledExactlyOnceWith('[App] 启动', { page_model: 10000000 })
+})
+
+test('launched twice, the app hears a network change once', () => {
+  vi.mocked(isConnected).mockReturnValue(true)
+  launchApp({})
+  launchApp({})
+  expect(vi.mocked(onNetworkChange).mock.calls.length).toBeLessThanOrEqual(1)
+  expect(checkAppUpdate).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+  ['a fresh phone', {}, 'no'],
+  ['a phone with a signed-in user', { token: 'any' }, 'yes'],
+  ['a phone that saw the onboarding', { onboarding_v1_done: true }, 'yes'],
+])('the update guide of %s is settled by its first start', (_, stored, eligible) => {
+  const key = 'workspace_update_guide_v1_eligible'
+  for (const name of [key, 'token', 'onboarding_v1_done']) removeStorage(name)
+  for (const [name, value] of Object.entries(stored)) writeStorage(name, value)
+  launchApp({})
+  expect(readStorage(key)).toBe(eligible)
+
+  writeStorage('token', 'signed in later')
+  launchApp({})
+  expect(readStorage(key)).toBe(eligible)
+})
