@@ -22,9 +22,8 @@ afterEach(() => {
 })
 
 test('an error leaves marks for the next start only after the consent, and not every one', () => {
-  const marks = () => readStorage('app:recording_abnormal_exit')
   noteAppError(new Error('before the consent'))
-  expect(marks()).toBe('')
+  expect(readStorage('app:recording_abnormal_exit')).toBe('')
 
   grantPrivacy()
   const loop: Record<string, unknown> = {}
@@ -38,7 +37,7 @@ test('an error leaves marks for the next start only after the consent, and not e
   ]) {
     removeStorage('app:recording_abnormal_exit')
     noteAppError(error)
-    expect(marks()).toBe(mark)
+    expect(readStorage('app:recording_abnormal_exit')).toBe(mark)
   }
   expect(readStorage('app:last_crash_ts')).toBe(Date.now())
 })
