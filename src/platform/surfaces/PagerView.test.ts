@@ -3,17 +3,16 @@ import { h } from 'vue'
 import { draw } from '@/testing/draw'
 import { swipe } from '@/testing/touch'
 import PagerView from './PagerView.vue'
+import ScrollView from './ScrollView.vue'
 
 const changes: [index: number, source: string][] = []
 const middle = { x: 195, y: 300 }
+const row = () =>
+  h('div', { style: 'width: 300px; overflow: auto' }, [h('p', { style: 'width: 900px' }, '-')])
+const list = () => [row(), h('input'), h('div', { style: 'height: 2000px' })]
 const pages = () =>
   [0, 1, 2].map((page) =>
-    h('div', [
-      h('div', { style: 'width: 300px; overflow: auto' }, [
-        h('p', { style: 'width: 900px' }, page),
-      ]),
-      h('input'),
-    ]),
+    h('div', { key: page, style: 'height: 100%' }, [h(ScrollView, null, list)]),
   )
 
 beforeEach(() => void changes.splice(0))

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { draw } from '@/testing/draw'
-import { middleOf, putFinger, swipe } from '@/testing/touch'
+import { middleOf, putFinger, swipe, tap } from '@/testing/touch'
 import SliderBar from './SliderBar.vue'
 import WheelPicker from './WheelPicker.vue'
 
@@ -25,6 +25,15 @@ test('a slider follows the finger and tells the last value when it is lifted', a
   await expect.element(slider).toHaveValue('10')
 })
 
+test('a slider takes a tap, but no finger that scrolls the page', async () => {
+  const change = vi.fn<(value: number) => void>()
+  draw(SliderBar, { value: 10, onChange: change })
+  const middle = middleOf(page.getByRole('slider').element())
+  await swipe(middle, { y: middle.y + 100 })
+  await tap(middle)
+  await vi.waitFor(() => expect(change.mock.calls).toEqual([[50]]))
+})
+
 test('a wheel picker tells each row that reaches the band and keeps turning', async () => {
   const columns = [24, 12].map((count) => Array.from({ length: count }, (_, row) => `${row}`))
   const changes: number[][] = []
@@ -38,7 +47,7 @@ test('a wheel picker tells each row that reaches the band and keeps turning', as
   const hours = page.getByRole('listbox').first().element()
   expect(hours.scrollTop).toBe(500)
 
-  await swipe(middleOf(hours), { y: 40 })
+  await swipe({ x: 100, y: 230 }, { y: 20 })
   await vi.waitFor(() => expect(hours.scrollTop % 50).toBe(0))
   await new Promise((resolve) => setTimeout(resolve, 500))
   expect(changes.length).toBeGreaterThan(1)
