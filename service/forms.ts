@@ -20,6 +20,8 @@ export async function readForm<Result>(
       fields[name] = value
     })
     form.on('file', (_name, file: Readable) => {
+      // When the form is cut off here, the pipeline fails; unheard, this error would end the service.
+      file.on('error', () => {})
       const parts = file.iterator({ destroyOnReturn: false })
       taking = takeFile(fields, parts).finally(() => file.resume())
       taking.catch(() => {})

@@ -96,12 +96,26 @@ test.each([
   expect(await storedFiles()).toEqual(before)
 })
 
-test('a form is refused when it is late, and when it is none', async () => {
+test('a form is refused when it is late', async () => {
   const form = await phone.signedForm(key)
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 16 * 60_000 })
   expect((await phone.post(form, contents)).status).toBe(403)
   vi.useRealTimers()
-  expect((await fetch(`${phone.hosts}/storage`, { method: 'POST', body: 'x' })).status).toBe(400)
+})
+
+const file = '--x\r\nContent-Disposition: form-data; name="file"; filename="a.m4a"\r\n\r\n'
+
+test.each([
+  ['no form', 'text/plain', 'x'],
+  ['a form without a boundary', 'multipart/form-data', 'x'],
+  ['an empty form', 'multipart/form-data; boundary=x', ''],
+  ['a form without a file', 'multipart/form-data; boundary=x', '--x--\r\n'],
+  ['a form cut off in its file', 'multipart/form-data; boundary=x', `${file}012`],
+])('%s is refused, and nothing else happens', async (_name, type, body) => {
+  const headers = { 'Content-Type': type }
+  const answer = await fetch(`${phone.hosts}/storage`, { method: 'POST', headers, body })
+  expect(answer.status).toBe(400)
+  expect((await read()).status).toBe(200)
 })
 
 test.each([
