@@ -1,3 +1,6 @@
+import { takeLinkFromAddress } from '../launchLink'
+import { offerLink } from '../start/offerLink'
+
 /**
  * The browser's history has an entry for each open page above a spare one, so there is always
  * something to go back from: that is the phone's back press. An entry knows its place and nothing
@@ -24,6 +27,7 @@ export function mirrorInHistory(goneBack: (entries: number, isSwipe: boolean) =>
     if (place < from && !isOwnMove) goneBack(from - place, isSwipe)
     settle()
   })
+  addEventListener('click', stockUp, { once: true, capture: true })
 }
 
 /** Takes the browser to the entry of the top page, now or after the move that it is making. */
@@ -55,9 +59,16 @@ function settle() {
 }
 
 /**
- * An entry that is there already. Moving to it beats adding one: when a page adds entries without
- * being touched, the back button skips all that it has and leaves the app.
+ * When an app adds entries without being touched, the back button skips all that it has and leaves
+ * it. So the first touch makes them for the pages to come, also for those that open by themselves.
  */
+function stockUp() {
+  if (destination !== undefined) return
+  while (place < 10) history.pushState({ place: ++place }, '')
+  settle()
+}
+
+/** An entry of this document that is already there. */
 function entryAt(distance: number): NavigationHistoryEntry | undefined {
   // Older browsers have no list of entries.
   const { navigation } = window as Partial<Window>
@@ -78,8 +89,10 @@ function placeOfEntry(): number | undefined {
   return typeof known === 'number' ? known : undefined
 }
 
-/** Somebody followed or typed an address with "#": that adds an entry above the current one. */
+/** An address with "#", typed or followed, has added an entry above the current one. */
 function adoptEntry(): number {
+  const link = takeLinkFromAddress()
+  if (link) void offerLink(link)
   history.replaceState({ place: place + 1 }, '', '/')
   return place + 1
 }

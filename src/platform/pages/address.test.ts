@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { readPageAddress } from './address'
+
+test.each([
+  ['/pages/qa/qa', {}],
+  ['/pages/qa/qa?', {}],
+  ['/pages/qa/qa?a=1&b=&c', { a: '1', b: '', c: '' }],
+  [
+    '/pages/qa/qa?url=https%3A%2F%2Fx.example%2F%3Fs%3Da%252Bb',
+    { url: 'https://x.example/?s=a%2Bb' },
+  ],
+  ['/pages/qa/qa?url=/pages/a?b=c', { url: '/pages/a?b=c' }],
+  [
+    '/pages/qa/qa?name=100%&text=%E4%B8%AD%E6%96%87%&bad=%FF%20',
+    { name: '100%', text: '中文%', bad: '%FF%20' },
+  ],
+  ['/pages/qa/qa?plus=a+b', { plus: 'a+b' }],
+])('%s', (url, query) => {
+  const address = readPageAddress(url)
+  expect(address.path).toBe('/pages/qa/qa')
+  expect({ ...address.query }).toEqual(query)
+})
+
+test('a query has no keys but its own', () => {
+  const { query } = readPageAddress('/pages/qa/qa?__proto__=x')
+  expect(query['constructor']).toBeUndefined()
+  expect(Object.entries(query)).toEqual([['__proto__', 'x']])
+})
