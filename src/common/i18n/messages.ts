@@ -9,17 +9,21 @@ import {
   type Text,
 } from './catalogue'
 import { components } from './components'
+import { detail } from './detail'
 import { home } from './home'
 import { indexTexts } from './indexTexts'
+import { keywords } from './keywords'
 import { language } from './language'
 import { login } from './login'
 import { notice } from './notice'
 import { onboarding } from './onboarding'
 import { profile } from './profile'
 import { publicTexts } from './publicTexts'
+import { recording } from './recording'
 import { recordingConfig } from './recordingConfig'
 import { setting } from './setting'
 import { settingIntegration } from './settingIntegration'
+import { store } from './store'
 import { utils } from './utils'
 
 /** Every section by the first name of its keys. */
@@ -39,6 +43,10 @@ const sections = {
   profile,
   notice,
   components,
+  store,
+  keywords,
+  detail,
+  recording,
 }
 
 /** What the lookup reads, built once when the app loads. */
