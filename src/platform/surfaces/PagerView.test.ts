@@ -49,6 +49,16 @@ test('goes back when its owner does not follow', async () => {
   await vi.waitFor(() => expect(pager().scrollLeft).toBe(0))
 })
 
+test('after a swipe its owner can go back and forth', async () => {
+  const redraw = drawFollowed({ duration: 50 })
+  await swipe({ ...middle, x: 350 }, { x: 40 })
+  await vi.waitFor(() => expect(pager().scrollLeft).toBe(innerWidth))
+  for (const current of [0, 1]) {
+    redraw({ current })
+    await vi.waitFor(() => expect(pager().scrollLeft).toBe(current * innerWidth))
+  }
+})
+
 test('moves to the page of its owner in the given time, and reports nothing', async () => {
   const redraw = drawFollowed({ duration: 200 })
   redraw({ current: 2 })

@@ -13,3 +13,19 @@ export const cancelLabel: SystemText = {
   'en-US': 'Cancel',
   'ja-JP': 'キャンセル',
 }
+
+// For those who can't see the surface.
+
+export const choiceLabel: SystemText = {
+  'zh-CN': '请选择',
+  'zh-TW': '請選擇',
+  'en-US': 'Choose an option',
+  'ja-JP': '選択してください',
+}
+
+export const picturesLabel: SystemText = {
+  'zh-CN': '图片预览',
+  'zh-TW': '圖片預覽',
+  'en-US': 'Picture preview',
+  'ja-JP': '画像プレビュー',
+}

@@ -31,7 +31,7 @@ test('a dialog with one button waits for that button', async () => {
   void dialog.closed.then(ended)
   expect(pressBackOnSurfaces()).toBe(true)
   await tap(besideIt)
-  await page.getByRole('dialog').click()
+  await page.getByText('The recording has stopped.').click()
   expect(ended).not.toHaveBeenCalled()
   await tapButton('OK')
   expect(await dialog.closed).toBe('confirm')

@@ -53,6 +53,7 @@ export function useRefresher(
   }
 
   async function release(finger: number) {
+    if (isHeld.value) return
     const { threshold, maxDragDistance } = settings()
     if (damped(finger, maxDragDistance) <= threshold) {
       events.abort()
