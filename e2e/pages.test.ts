@@ -100,10 +100,26 @@ test('the entries that an embedded page has added are left with its page', async
       const loaded = new Promise((resolve) => frame.addEventListener('load', resolve))
       frame.contentWindow?.location.assign(url)
       await loaded
+      // A page that moves on while it loads adds no entry.
+      await new Promise((resolve) => setTimeout(resolve))
     }
   })
   await run('closePages()')
   await expect.poll(state, patience).toEqual(settledAt('index'))
+})
+
+test('every page of the table opens, and a press closes it', async () => {
+  const errors: Error[] = []
+  page.on('pageerror', (error) => errors.push(error))
+  const paths = await page.evaluate<string[]>(
+    `import('/src/config/routes.ts').then(({ routes }) => routes.map(({ path }) => path))`,
+  )
+  for (const path of paths) {
+    expect(await run(`openPage('${path}')`), path).toBe(true)
+    await press('back')
+    await expect.poll(state, patience).toEqual(settledAt('index'))
+  }
+  expect(errors).toEqual([])
 })
 
 test('a reload starts at the home page', async () => {

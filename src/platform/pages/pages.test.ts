@@ -74,7 +74,7 @@ const names = () => openPages().map((page) => page.route.slice('pages/'.length))
 beforeAll(async () => {
   const host = document.createElement('div')
   document.body.append(host)
-  createApp(PageStack, { routes }).mount(host)
+  createApp(PageStack, { routes, appName: 'Pages' }).mount(host)
   await vi.waitUntil(() => names().length > 0)
 })
 
