@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { open, readdir, rm } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
-import { syncFolder } from './state/durableFile.ts'
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { replaceFile } from './state/durableFile.ts'
 import { table, type World } from './world.ts'
 
 /** An uploaded file. */
@@ -32,40 +32,26 @@ export async function storeObject(
 ) {
   const next = { ...object, file: randomUUID() }
   let outdated: StoredObject | undefined = next
+  let size = 0
+
+  async function* allowedPart() {
+    for await (const part of contents) {
+      size += part.length
+      if (size > maxSize) return
+      yield part
+    }
+  }
+
   try {
-    if (!(await writeContents(contentsOf(world, next), contents, maxSize))) return false
+    await replaceFile(contentsOf(world, next), allowedPart())
+    if (size > maxSize) return false
+    const saved = world.state.watch()
     const before = objects(world).get(object.id)
     objects(world).put(next)
-    await world.state.saved()
+    await saved()
     outdated = before
     return true
   } finally {
     if (outdated) await rm(contentsOf(world, outdated), { force: true })
   }
-}
-
-/** Removes contents that no object names: a killed service leaves some behind. */
-export async function removeLitter(world: World) {
-  const stored = objects(world).all()
-  const named = new Set(stored.map(({ file }) => file))
-  for (const file of await readdir(world.objectFolder)) {
-    if (!named.has(file)) await rm(join(world.objectFolder, file))
-  }
-}
-
-async function writeContents(path: string, contents: AsyncIterable<Buffer>, maxSize: number) {
-  const file = await open(path, 'wx', 0o600)
-  let size = 0
-  try {
-    for await (const part of contents) {
-      size += part.length
-      if (size > maxSize) return false
-      await file.writeFile(part)
-    }
-    await file.sync()
-  } finally {
-    await file.close()
-  }
-  await syncFolder(dirname(path))
-  return true
 }

@@ -1,5 +1,6 @@
 import type { Region } from './places.ts'
-import type { Row, Rows, State } from './state/state.ts'
+import type { Rows, State } from './state/state.ts'
+import type { Row } from './state/stateFile.ts'
 
 /** A region with everything that its service knows. */
 export interface World {

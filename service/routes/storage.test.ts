@@ -103,14 +103,14 @@ test('a form is refused when it is late', async () => {
   vi.useRealTimers()
 })
 
-const file = '--x\r\nContent-Disposition: form-data; name="file"; filename="a.m4a"\r\n\r\n'
+const fileStart = '--x\r\nContent-Disposition: form-data; name="file"; filename="a.m4a"\r\n\r\n'
 
 test.each([
   ['no form', 'text/plain', 'x'],
   ['a form without a boundary', 'multipart/form-data', 'x'],
   ['an empty form', 'multipart/form-data; boundary=x', ''],
   ['a form without a file', 'multipart/form-data; boundary=x', '--x--\r\n'],
-  ['a form cut off in its file', 'multipart/form-data; boundary=x', `${file}012`],
+  ['a form cut off in its file', 'multipart/form-data; boundary=x', `${fileStart}012`],
 ])('%s is refused, and nothing else happens', async (_name, type, body) => {
   const headers = { 'Content-Type': type }
   const answer = await fetch(`${phone.hosts}/storage`, { method: 'POST', headers, body })

@@ -1,11 +1,16 @@
-import { open, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { open, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 
-/** Puts a text in the place of a file. Whenever the machine stops, the file is the old or the new one. */
-export async function replaceFile(path: string, text: string) {
-  const next = `${path}.new`
+const unfinished = '.new'
+
+/** Writes a file anew. Whenever the machine stops, it is the old or the new one, and whole. */
+export async function replaceFile(
+  path: string,
+  contents: Iterable<string> | AsyncIterable<Uint8Array>,
+) {
+  const next = path + unfinished
   try {
-    await writeFile(next, text, { mode: 0o600, flush: true })
+    await writeFile(next, contents, { mode: 0o600, flush: true })
     await rename(next, path)
   } catch (error) {
     await rm(next, { force: true })
@@ -14,8 +19,36 @@ export async function replaceFile(path: string, text: string) {
   await syncFolder(dirname(path))
 }
 
+/** Removes what a killed service was writing. */
+export async function removeUnfinished(folder: string) {
+  for (const name of await readdir(folder)) {
+    if (name.endsWith(unfinished)) await rm(join(folder, name))
+  }
+}
+
+/** Puts a text behind the first `size` bytes of a file, or leaves just these. Gives the new size. */
+export async function extendFile(path: string, size: number, text: string) {
+  const bytes = Buffer.from(text)
+  const file = await open(path, 'r+')
+  try {
+    // A killed service may have left half a text there.
+    await file.truncate(size)
+    for (let done = 0; done < bytes.length;) {
+      const { bytesWritten } = await file.write(bytes, done, undefined, size + done)
+      done += bytesWritten
+    }
+    await file.datasync()
+  } catch (error) {
+    await file.truncate(size)
+    throw error
+  } finally {
+    await file.close()
+  }
+  return size + bytes.length
+}
+
 /** A new or renamed file is only sure to be found again once its folder is on disk as well. */
-export async function syncFolder(folder: string) {
+async function syncFolder(folder: string) {
   if (process.platform === 'win32') return
   const handle = await open(folder)
   await handle.sync().finally(() => handle.close())

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { appendFile, mkdtemp, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -12,21 +12,20 @@ interface Folder {
 }
 
 const folders = table<Folder>('folders')
-const work = { id: 'fld_1', name: 'Work\n"一"', tags: ['a'] }
+const work = { id: 'fld_1', name: 'Work\n"一"\u2028', tags: ['a'] }
 const home = { id: 'fld_2', name: 'Home', tags: [] }
 
 let folder: string
 let file: string
 let world: World
+let saved: () => Promise<void>
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'voxiny-state-'))
   file = join(folder, 'state.jsonl')
   world = await open()
+  saved = world.state.watch()
 })
-afterEach(async () => {
-  await world.state.saved()
-  await rm(folder, { recursive: true })
-})
+afterEach(() => rm(folder, { recursive: true }))
 
 async function open(): Promise<World> {
   return { region: 'mainland', state: await openState(file), objectFolder: '', tell: () => {} }
@@ -34,31 +33,58 @@ async function open(): Promise<World> {
 
 test('what was saved is there after a restart', async () => {
   folders(world).put(work)
+  await saved()
   folders(world).put(home)
   folders(world).put({ ...work, tags: ['b'] })
   folders(world).remove('fld_2')
-  await world.state.saved()
+  await saved()
   expect(folders(await open()).all()).toEqual([{ ...work, tags: ['b'] }])
 })
 
-test('what the disk refuses is told to everybody who waits, and forgotten', async () => {
+test('a save that was cut off by a kill is forgotten, and the next one is not', async () => {
   folders(world).put(work)
-  await world.state.saved()
-  await rm(folder, { recursive: true })
+  await saved()
+  await appendFile(file, '[["folders","fld_1"],["folders","fld_2",{"id":"fld_2","na')
+  const restarted = await open()
+  expect(folders(restarted).all()).toEqual([work])
+  const savedAgain = restarted.state.watch()
+  folders(restarted).put(home)
+  await savedAgain()
+  expect(folders(await open()).all()).toEqual([work, home])
+})
+
+test('the file does not grow for ever', async () => {
+  const sentences = 'x'.repeat(300_000)
+  for (let version = 0; version < 20; version++) {
+    folders(world).put({ ...work, name: sentences + version })
+    folders(world).put({ ...home, name: String(version) })
+    await saved()
+  }
+  expect((await stat(file)).size).toBeLessThan(3_000_000)
+  const names = folders(await open())
+    .all()
+    .map(({ name }) => name)
+  expect(names).toEqual([`${sentences}19`, '19'])
+})
+
+test('what the disk refuses is told to all who may have seen it, and forgotten', async () => {
+  folders(world).put(work)
+  await saved()
+  await rename(folder, `${folder}-gone`)
 
   folders(world).put({ ...work, name: 'Lost' })
-  const first = world.state.saved()
+  const savedForReader = world.state.watch()
   await Promise.resolve()
   folders(world).put(home)
-  const second = world.state.saved()
-  await expect(first).rejects.toThrow('ENOENT')
-  await expect(second).rejects.toThrow('ENOENT')
+  await expect(savedForReader()).rejects.toThrow('ENOENT')
   expect(folders(world).all()).toEqual([work])
 
-  await mkdir(folder)
+  await rename(`${folder}-gone`, folder)
+  const savedLater = world.state.watch()
   folders(world).put(home)
-  await world.state.saved()
+  await savedLater()
   expect(folders(await open()).all()).toEqual([work, home])
+  await expect(saved()).rejects.toThrow('ENOENT')
 })
 
 test('work that throws leaves nothing of what it wrote', async () => {
@@ -70,25 +96,30 @@ test('work that throws leaves nothing of what it wrote', async () => {
   }
   expect(() => world.state.wholly(fail)).toThrow('a fault')
   expect(folders(world).all()).toEqual([work])
+  await saved()
 })
 
-test('a row can only be replaced, since a change in place would never be saved', () => {
+test('a row can only be replaced, since a change in place would never be saved', async () => {
   folders(world).put(work)
   expect(() => folders(world).get('fld_1')?.tags.push('b')).toThrow(TypeError)
+  await saved()
 })
 
+const text = `{"format":1,"rows":2}
+[["folders","fld_1",{"id":"fld_1"}]]
+[["folders","fld_2",{"id":"fld_2"}]]
+`
+
 test.each([
-  ['cut off', (text: string) => text.slice(0, -20), 'damaged'],
-  ['without its last row', (text: string) => text.replace(/[^\n]*\n$/, ''), 'damaged'],
-  ['with a broken row', (text: string) => text.replace('["folders"', '["folders'), 'damaged'],
-  ['empty', () => '', 'damaged'],
-  ['from the future', (text: string) => text.replace('"format":1', '"format":2'), 'newer version'],
-])('a file that is %s is left alone', async (_name, change, problem) => {
-  folders(world).put(work)
-  folders(world).put(home)
-  await world.state.saved()
-  const text = change(await readFile(file, 'utf8'))
+  ['cut off', text.slice(0, -20), 'damaged'],
+  ['without its last row', text.replace(/[^\n]*\n$/, ''), 'damaged'],
+  ['with a broken row', text.replace('"fld_1"', 'fld_1'), 'damaged'],
+  ['empty', '', 'damaged'],
+  ['from the future', text.replace('"format":1', '"format":2'), 'newer version'],
+])('a file that is %s is left alone', async (_name, damaged, problem) => {
   await writeFile(file, text)
+  expect(folders(await open()).all()).toHaveLength(2)
+  await writeFile(file, damaged)
   await expect(open()).rejects.toThrow(problem)
-  expect(await readFile(file, 'utf8')).toBe(text)
+  expect(await readFile(file, 'utf8')).toBe(damaged)
 })

@@ -1,14 +1,9 @@
-import { replaceFile } from './durableFile.ts'
-import { readStateFile, stateText, unusable, type Line } from './stateFile.ts'
-
-export interface Row {
-  readonly id: string
-}
+import { openStateFile, type Change, type Row } from './stateFile.ts'
 
 /** The rows of a table by their id. They are replaced, never changed: `put({ ...row, name })`. */
 export interface Rows<R extends Row = Row> {
-  get(id: string): R | undefined
-  all(): R[]
+  get(id: string): Readonly<R> | undefined
+  all(): Readonly<R>[]
   put(row: R): void
   remove(id: string): void
 }
@@ -19,92 +14,93 @@ export interface Rows<R extends Row = Row> {
  */
 export interface State {
   rows(table: string): Rows
-  /** Settles when everything written so far is on disk, or fails when the disk refused it. */
-  saved(): Promise<void>
+  /**
+   * Gives a function that settles when everything written since is on disk. It fails when the disk
+   * refused any of that: then all writes that weren't on disk yet are undone.
+   */
+  watch(): () => Promise<void>
   /** Does something that doesn't wait; when it throws, nothing that it wrote remains. */
   wholly<Result>(work: () => Result): Result
   /** Refuses all later writes: the file may soon belong to another service. */
   close(): Promise<void>
 }
 
-interface Entry {
-  row: Row
-  line: Line
-}
-
-/** Without a file, the state lives in memory. */
-export async function openState(file?: string): Promise<State> {
-  const tables = new Map<string, Map<string, Entry>>()
-  /** Takes back each write that isn't on disk yet. */
-  const undo: (() => void)[] = []
+/** Without a path, the state lives in memory. */
+export async function openState(path?: string): Promise<State> {
+  const file = path ? await openStateFile(path) : undefined
+  const tables = new Map<string, Map<string, Row>>()
+  const unsaved: { change: Change; undo: Change }[] = []
   let lastSave = Promise.resolve()
   let saveIsComing = false
+  let refusal: unknown
   let isClosed = false
 
-  for (const line of file ? await readStateFile(file) : []) {
-    try {
-      const [table, row] = JSON.parse(line, frozen)
-      entriesOf(table).set(row.id, { row, line })
-    } catch {
-      throw unusable(String(file))
-    }
+  file?.changes.forEach(apply)
+
+  function rowsOf(table: string) {
+    const rows = tables.get(table) ?? new Map<string, Row>()
+    tables.set(table, rows)
+    return rows
   }
 
-  function entriesOf(table: string) {
-    const entries = tables.get(table) ?? new Map<string, Entry>()
-    tables.set(table, entries)
-    return entries
+  function apply([table, id, row]: Change) {
+    if (row) rowsOf(table).set(id, frozen(row))
+    else rowsOf(table).delete(id)
   }
 
-  function write(entries: Map<string, Entry>, id: string, entry?: Entry) {
-    const before = entries.get(id)
-    undo.push(() => setOrDelete(entries, id, before))
-    setOrDelete(entries, id, entry)
+  function write(change: Change) {
+    const [table, id] = change
+    unsaved.push({ change, undo: [table, id, rowsOf(table).get(id)] })
+    apply(change)
     if (saveIsComing) return
     saveIsComing = true
     lastSave = lastSave.then(save)
-    lastSave.catch(() => {})
   }
 
-  /** When it fails, so does the save that waits for its end: its writes were undone as well. */
   async function save() {
     saveIsComing = false
-    const held = undo.length
-    const lines = [...tables.values()].flatMap((entries) => [...entries.values()])
+    const changes = unsaved.map(({ change }) => change)
     try {
       if (isClosed) throw new Error('The service has ended')
-      if (file) await replaceFile(file, stateText(lines.map(({ line }) => line)))
-      undo.splice(0, held)
+      if (changes.length) await file?.save(changes, allRows)
+      unsaved.splice(0, changes.length)
     } catch (error) {
+      refusal = error
       undoBackTo(0)
-      saveIsComing = false
-      lastSave = Promise.resolve()
-      throw error
     }
   }
 
   function undoBackTo(length: number) {
-    while (undo.length > length) undo.pop()?.()
+    for (const { undo } of unsaved.splice(length).toReversed()) apply(undo)
+  }
+
+  function allRows() {
+    return [...tables].flatMap(([table, rows]) =>
+      Array.from(rows, ([id, row]): Change => [table, id, row]),
+    )
   }
 
   return {
     rows(table) {
-      const entries = entriesOf(table)
+      const rows = rowsOf(table)
       return {
-        get: (id) => entries.get(id)?.row,
-        all: () => Array.from(entries.values(), ({ row }) => row),
-        put(row) {
-          const line = JSON.stringify([table, row])
-          write(entries, row.id, { row: JSON.parse(line, frozen)[1], line })
-        },
+        get: (id) => rows.get(id),
+        all: () => [...rows.values()],
+        put: (row) => write([table, row.id, JSON.parse(JSON.stringify(row))]),
         remove(id) {
-          if (entries.has(id)) write(entries, id)
+          if (rows.has(id)) write([table, id])
         },
       }
     },
-    saved: () => lastSave,
+    watch() {
+      const earlierRefusal = refusal
+      return async () => {
+        await lastSave
+        if (refusal !== earlierRefusal) throw refusal
+      }
+    },
     wholly(work) {
-      const before = undo.length
+      const before = unsaved.length
       try {
         return work()
       } catch (error) {
@@ -114,17 +110,13 @@ export async function openState(file?: string): Promise<State> {
     },
     async close() {
       isClosed = true
-      await lastSave.catch(() => {})
+      await lastSave
     },
   }
 }
 
-function setOrDelete(entries: Map<string, Entry>, id: string, entry?: Entry) {
-  if (entry) entries.set(id, entry)
-  else entries.delete(id)
-}
-
 /** A row that somebody changes in place would never be saved: this makes the change an error. */
-function frozen(_key: string, value: unknown) {
+function frozen<Value>(value: Value): Value {
+  if (typeof value === 'object' && value !== null) Object.values(value).forEach(frozen)
   return Object.freeze(value)
 }
