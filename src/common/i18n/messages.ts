@@ -1,3 +1,4 @@
+import { about } from './about'
 import { app } from './app'
 import { cancel } from './cancel'
 import {
@@ -10,21 +11,34 @@ import {
 } from './catalogue'
 import { components } from './components'
 import { detail } from './detail'
+import { editPage } from './editPage'
+import { exportTexts } from './exportTexts'
+import { feedback } from './feedback'
+import { filter } from './filter'
 import { home } from './home'
 import { indexTexts } from './indexTexts'
 import { keywords } from './keywords'
 import { language } from './language'
+import { limit } from './limit'
 import { login } from './login'
+import { mask } from './mask'
+import { menu } from './menu'
 import { notice } from './notice'
+import { offlineRecordingDebug } from './offlineRecordingDebug'
 import { onboarding } from './onboarding'
+import { pages } from './pages'
 import { profile } from './profile'
 import { publicTexts } from './publicTexts'
+import { qa } from './qa'
 import { recording } from './recording'
 import { recordingConfig } from './recordingConfig'
+import { search } from './search'
 import { setting } from './setting'
 import { settingIntegration } from './settingIntegration'
 import { store } from './store'
+import { tutorial } from './tutorial'
 import { utils } from './utils'
+import { widget } from './widget'
 
 /** Every section by the first name of its keys. */
 const sections = {
@@ -42,8 +56,22 @@ const sections = {
   cancel,
   profile,
   notice,
+  about,
+  offlineRecordingDebug,
+  feedback,
+  qa,
+  tutorial,
+  widget,
+  filter,
+  menu,
+  mask,
+  export: exportTexts,
+  editPage,
+  search,
+  pages,
   components,
   store,
+  limit,
   keywords,
   detail,
   recording,

@@ -1,0 +1,13 @@
+import { section } from './catalogue'
+
+export const editPage = section({
+  title: ['编辑', '編輯', 'Edit', '編集'],
+  complete: ['完成', '完成', 'Done', '完了'],
+  placeholder: [
+    '请输入 Markdown 内容',
+    '請輸入 Markdown 內容',
+    'Enter Markdown content',
+    'Markdown で入力',
+  ],
+  summaryPlaceholder: ['请输入总结内容', '請輸入總結內容', 'Edit this summary', '要約を入力'],
+})

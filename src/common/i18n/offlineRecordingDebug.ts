@@ -1,0 +1,60 @@
+import { section } from './catalogue'
+
+export const offlineRecordingDebug = section({
+  title: ['离线录音调试', '離線錄音偵錯', 'Offline recording debug', 'オフライン録音のデバッグ'],
+  subtitle: [
+    '扫描本机录音目录中的 WAV 源文件与 M4A 文件',
+    '掃描本機錄音資料夾中的 WAV 原始檔與 M4A 檔',
+    'Scan WAV source files and M4A files in the local recording directory',
+    '端末の録音フォルダーから、元の WAV ファイルと M4A ファイルを検索します',
+  ],
+  refresh: ['刷新', '重新整理', 'Refresh', '更新'],
+  directory: ['录音目录', '錄音資料夾', 'Recording directory', '録音フォルダー'],
+  summary: [
+    '共 {count} 个录音文件',
+    '共{count}個錄音檔',
+    'Total {count} recording files',
+    '録音ファイル：全{count}件',
+  ],
+  scanning: ['扫描中...', '掃描中...', 'Scanning...', '検索中...'],
+  emptyTitle: [
+    '没有发现离线录音文件',
+    '找不到離線錄音檔',
+    'No offline recording files found',
+    'オフライン録音のファイルはありません',
+  ],
+  emptyDesc: [
+    '如果出现强退/上传失败，可先录一段音后回到这里刷新查看。',
+    '如果 App 曾被強制關閉或上傳失敗，請先錄一段音，再回到這裡重新整理。',
+    'If the app was force-closed or upload failed, record once and refresh here.',
+    'アプリが強制終了した場合やアップロードに失敗した場合は、一度録音してから、この画面で更新してください。',
+  ],
+  sourceWav: ['WAV 源文件', 'WAV 原始檔', 'Source WAV', '元の WAV'],
+  createdAt: ['创建时间', '建立時間', 'Created', '作成日時'],
+  recordedAt: ['录制时间', '錄音時間', 'Recorded', '録音日時'],
+  export: ['导出', '匯出', 'Export', 'エクスポート'],
+  delete: ['删除', '刪除', 'Delete', '削除'],
+  directoryMissing: [
+    '未找到录音目录',
+    '找不到錄音資料夾',
+    'Recording directory not found',
+    '録音フォルダーが見つかりません',
+  ],
+  exporting: ['文件导出中...', '檔案匯出中...', 'Exporting file...', 'ファイルをエクスポート中...'],
+  deleteSuccess: ['文件已删除', '檔案已刪除', 'File deleted', 'ファイルを削除しました'],
+  deleteFailed: [
+    '删除失败，请稍后重试',
+    '刪除失敗，請稍後再試',
+    'Delete failed. Please try again.',
+    '削除できませんでした。もう一度お試しください。',
+  ],
+  deleteTitle: ['删除录音文件', '刪除錄音檔', 'Delete recording file', '録音ファイルの削除'],
+  deleteContent: [
+    '删除后无法在 App 内恢复，确认删除 {name}？',
+    '刪除後無法在 App 內復原，確定要刪除 {name} 嗎？',
+    'This cannot be restored in the app. Delete {name}?',
+    '{name} を削除しますか？アプリ内で元に戻すことはできません。',
+  ],
+  deleteConfirm: ['删除', '刪除', 'Delete', '削除する'],
+  deleteCancel: ['取消', '取消', 'Cancel', 'キャンセル'],
+})
