@@ -1,11 +1,15 @@
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import { onEnding } from './ending.mjs'
+import { home } from './home.mjs'
 import { installPackages } from './packages.mjs'
-import { runService } from './service.mjs'
 
 installPackages()
-const service = await runService(0)
-
-process.env.VOXINY_SERVICE_PORT = String(service.port)
-const { createServer } = await import('vite')
-const server = await createServer()
-await server.listen()
-server.printUrls()
+// The app reloads by itself; a change of the service starts both anew.
+const tsx = join(home, 'node_modules/tsx/dist/cli.mjs')
+const server = join(home, 'scripts/devServer.mjs')
+const watch = spawn(process.execPath, [tsx, 'watch', '--clear-screen=false', server], {
+  cwd: home,
+  stdio: 'inherit',
+})
+onEnding(() => watch.kill())

@@ -1,28 +1,29 @@
 import { join } from 'node:path'
+import { register } from 'tsx/esm/api'
+import { onEnding } from './ending.mjs'
 import { home } from './home.mjs'
 
+register()
+
 /**
- * Runs the local service in this process until Ctrl-C.
+ * Runs the local service in this process for as long as that lasts.
  *
  * @param {number} port
  * @param {string} [appFolder]
  */
 export async function runService(port, appFolder) {
-  const { register } = await import('tsx/esm/api')
-  register()
   const { startService } = await import('../service/server.ts')
-  const service = await startService({ port, appFolder, dataFolder: join(home, 'data') }).catch(
-    (error) => {
-      if (error.code !== 'EADDRINUSE') throw error
-      console.error(`Port ${port} is taken. Choose another one: npm start -- --port ${port + 1}`)
-      process.exit(1)
-    },
-  )
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-    process.once(signal, async () => {
-      await service.stop()
-      process.exit()
-    })
-  }
+  const dataFolder = join(home, 'data')
+  const service = await startService({ port, appFolder, dataFolder }).catch((problem) => {
+    if (problem.name !== 'StartProblem') throw problem
+    console.error(problem.message)
+    if (problem.code === 'EADDRINUSE') console.error('Choose another one: npm start -- --port 5280')
+    return process.exit(1)
+  })
+
+  onEnding(async () => {
+    await service.stop()
+    process.exit()
+  })
   return service
 }
