@@ -18,7 +18,7 @@ export const about = section({
   ],
   loginRegionSwitchUnlocked: [
     '已开启登录页的大陆 / 国际切换入口',
-    '登入頁面已可切換中國大陸 / 國際',
+    '已開啟登入頁面的地區切換（中國大陸 / 國際）',
     'Mainland China / International switch enabled on the login screen',
     'ログイン画面で中国本土とグローバルを切り替えられるようになりました',
   ],

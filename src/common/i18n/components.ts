@@ -93,7 +93,7 @@ export const components = section({
     confirm: ['确认', '確認', 'Confirm', '確定'],
     maxSelect: [
       '最多选择{count}个',
-      '最多選擇{count}個',
+      '最多可選取{count}個',
       'Max {count} selected',
       '選択できるのは{count}件までです',
     ],

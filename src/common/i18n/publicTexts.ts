@@ -5,7 +5,7 @@ export const publicTexts = section({
   title: ['录音提示', '錄音提示', 'Recording notice', '録音に関するお知らせ'],
   content: [
     '离线录音最多支持3条，请先登录',
-    '離線錄音最多可保留3則，請先登入',
+    '離線錄音最多可保留3段，請先登入',
     'Offline recording limited to 3. Please log in',
     'オフラインで録音できるのは3件までです。ログインしてください。',
   ],

@@ -37,7 +37,7 @@ export const convert = section({
   recentShare: ['最近分享', '最近分享', 'Recent Shares', '最近共有した相手'],
   shared: ['已分享', '已分享', 'Shared', '共有済み'],
   share: ['分享', '分享', 'Share', '共有'],
-  noShareRecord: ['暂无分享记录', '暫無分享紀錄', 'No share records', '共有の履歴はありません'],
+  noShareRecord: ['暂无分享记录', '暫無分享記錄', 'No share records', '共有の履歴はありません'],
   phoneOrUserIdPlaceholder: [
     '请输入好友手机号或用户ID',
     '請輸入好友的手機號碼或使用者 ID',

@@ -3,7 +3,7 @@ import { section } from '../catalogue'
 export const network = section({
   clear: ['清空', '清除', 'Clear', 'クリア'],
   title: [
-    '从链接提取文字稿',
+    '从链接提取逐字稿',
     '從連結擷取逐字稿',
     'Extract transcript from URL',
     'リンクから文字起こし',
