@@ -114,12 +114,13 @@ test('every page of the table opens, and a press closes it', async () => {
   const paths = await page.evaluate<string[]>(
     `import('/src/config/routes.ts').then(({ routes }) => routes.map(({ path }) => path))`,
   )
+  const refused: string[] = []
   for (const path of paths) {
-    expect(await run(`openPage('${path}')`), path).toBe(true)
+    if (!(await run(`openPage('${path}')`))) refused.push(path)
     await press('back')
     await expect.poll(state, patience).toEqual(settledAt('index'))
   }
-  expect(errors).toEqual([])
+  expect({ refused, errors }).toEqual({ refused: [], errors: [] })
 })
 
 test('a reload starts at the home page', async () => {
@@ -141,6 +142,14 @@ test('a link opened in the tab of the app asks first', async () => {
   await page.goto(`${address}#launch=${encodeURIComponent('vxapp://team-join/secret')}`)
   await page.getByText('Open in Voxiny?').waitFor()
   await expect.poll(state, patience).toEqual(settledAt('index'))
+})
+
+test('the app hears of errors that nobody caught', async () => {
+  const heard: string[] = []
+  page.on('console', (message) => heard.push(message.text()))
+  await run(`setTimeout(() => { throw new Error('thrown') }), void Promise.reject('rejected')`)
+  await expect.poll(() => heard.join(), patience).toMatch(/应用错误: Error: thrown/)
+  expect(heard.join()).toMatch(/应用错误: rejected/)
 })
 
 test('where there is nothing to go back to, the closed app can be opened again', async () => {

@@ -48,18 +48,19 @@ export function watchForErrors(app: App) {
   addEventListener('unhandledrejection', ({ reason }) => handlers.error(reason))
 }
 
-let link = ''
+/** Until the app shows. */
+let waitingLink = ''
 
 export function launchApp() {
-  link = takeLaunchLink()
-  safely(() => handlers.launch({ appScheme: link }))
+  waitingLink = takeLaunchLink()
+  safely(() => handlers.launch({ appScheme: waitingLink }))
   document.addEventListener('visibilitychange', () => (isInFront() ? show() : hide()))
   if (isInFront()) show()
 }
 
 /** Hands the app a link that the user let through while it runs. */
-export function showAppWith(newLink: string) {
-  link = newLink
+export function showAppWith(link: string) {
+  waitingLink = link
   if (isInFront()) show()
 }
 
@@ -68,8 +69,8 @@ export function pressLastPageBack() {
 }
 
 function show() {
-  const options = { appScheme: link }
-  link = ''
+  const options = { appScheme: waitingLink }
+  waitingLink = ''
   safely(() => handlers.show(options))
   showPages()
 }

@@ -15,19 +15,21 @@ import type { BackPressHandler } from '../backPress'
 import type { PageOrientation } from './route'
 import { stack, type StackPage } from './stack'
 
+/**
+ * The life of a page, for its own set-up and that of any component in it: load, show and ready in
+ * this order, hide and show whenever it is left and returned to, and at last unload. A component
+ * that appears later gets load, show and ready as it appears.
+ */
+
 const pageKey: InjectionKey<StackPage> = Symbol('page')
 
 export function providePage(page: StackPage) {
   provide(pageKey, page)
 }
 
-/**
- * The functions below are called in the set-up of a page or of any component in it. Each page gets
- * load, show and ready, in this order; a component that appears later gets them as it appears.
- */
 function thisPage(): StackPage {
   const page = inject(pageKey, undefined)
-  if (!page) throw new Error('The life of a page is known only in its set-up.')
+  if (!page) throw new Error('Only the set-up of a page or of a component in it knows its page.')
   return page
 }
 
@@ -86,7 +88,7 @@ export function onPageResize(run: () => void) {
   onUnmounted(() => removeEventListener('resize', run))
 }
 
-/** Names the page in the system's navigation bar, which follows a ref or getter. */
+/** Names the page in the system's navigation bar. Give a ref or getter for a title that changes. */
 export function setPageTitle(title: MaybeRefOrGetter<string>) {
   const page = thisPage()
   watchEffect(() => (page.title = toValue(title)))
