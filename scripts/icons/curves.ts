@@ -14,6 +14,9 @@ export interface Curve {
 /** A closed shape: it starts where its last curve ends. */
 export type Contour = Curve[]
 
+/** How the engine numbers its commands. */
+const verbs = { move: 0, line: 1, quadratic: 2, conic: 3, cubic: 4, close: 5 }
+
 /** The furthest that a drawn curve may lie from the true one, in units of the font. */
 const tolerance = 0.2
 
@@ -26,14 +29,14 @@ export function readContours(commands: PathCommand[]): Contour[] {
   for (const [verb, ...numbers] of commands) {
     const points = pointsOf(numbers)
     const [first = start, second = at, third = at] = points
-    if (verb === 0) {
+    if (verb === verbs.move) {
       contours.push((contour = []))
       start = first
-    } else if (verb === 1) contour.push({ end: first })
-    else if (verb === 2) contour.push({ control: first, end: second })
-    else if (verb === 3) contour.push(...conicToQuads(at, first, second, numbers[4] ?? 1))
-    else if (verb === 4) contour.push(...cubicToQuads(at, first, second, third))
-    else if (verb === 5 && distance(at, start) > 0) contour.push({ end: start })
+    } else if (verb === verbs.line) contour.push({ end: first })
+    else if (verb === verbs.quadratic) contour.push({ control: first, end: second })
+    else if (verb === verbs.conic) contour.push(...conicToQuads(at, first, second, numbers[4] ?? 1))
+    else if (verb === verbs.cubic) contour.push(...cubicToQuads(at, first, second, third))
+    else if (verb === verbs.close && distance(at, start) > 0) contour.push({ end: start })
     at = points.at(-1) ?? start
   }
   return contours

@@ -18,7 +18,7 @@ const scale = em.size / 24
 
 /**
  * A drawing as a font holds it: a single filled shape, in place of strokes that cross each other.
- * The paths of a drawing are painted in their order; white ones cut out what lies below them.
+ * Drawings are made of paths alone, painted in their order; white ones cut out what lies below.
  */
 export function outlineDrawing(svg: string): Contour[] {
   const outline = kit.NewPath()
