@@ -8,10 +8,13 @@ function icon() {
   return element
 }
 
+function box() {
+  return [icon().offsetWidth, icon().offsetHeight]
+}
+
 // The first test, because the first icon asks for the font.
 test('is a square of its size before and after its font has come', async () => {
   draw(VoxinyIcon, { name: 'xuanzhong', size: 20 })
-  const box = () => [icon().offsetWidth, icon().offsetHeight]
   expect(box()).toEqual([20, 20])
   await document.fonts.load('20px voxiny', '\uE745')
   expect(box()).toEqual([20, 20])

@@ -7,10 +7,12 @@ const icon = () => document.querySelector<HTMLElement>('.voxiny-icons')
 test('shows the glyph of its name, and nothing at all for any other', () => {
   const redraw = draw(VoxinyIcons, { name: 'xiangzuo' })
   expect(icon()?.textContent).toBe('\uE7AE')
-  for (const name of ['no-such-icon', 'constructor', '', undefined]) {
+  const others = ['no-such-icon', 'constructor', '', undefined]
+  const drawn = others.map((name) => {
     redraw({ name })
-    expect(icon(), name).toBeNull()
-  }
+    return icon()
+  })
+  expect(drawn).toEqual([null, null, null, null])
 })
 
 test('its line is as high as the icon', () => {
