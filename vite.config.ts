@@ -19,6 +19,6 @@ export default defineConfig({
     proxy: serviceProxy(Number(process.env.VOXINY_SERVICE_PORT ?? 5181)),
   },
   // Found only once they are needed, they would make the dev server load the page anew.
-  optimizeDeps: { include: ['mediabunny', 'vant'] },
+  optimizeDeps: { include: ['lottie-web/build/player/lottie_light', 'mediabunny', 'vant'] },
   build: { target: 'es2022', assetsInlineLimit: 0 },
 })
