@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { chromium, type BrowserContextOptions, type Page } from 'playwright'
 import { builtApp } from '../scripts/build.mjs'
 import { findChromium } from '../scripts/chromium.mjs'
-import { startService } from '../service/server.ts'
+import { runService } from './service.ts'
 
 interface Options extends BrowserContextOptions {
   /** Another build than the current one. */
@@ -23,7 +23,8 @@ export type RunningApp = Awaited<ReturnType<typeof startApp>>
  */
 export async function startApp({ appFolder = builtApp, ...options }: Options = {}) {
   const dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-e2e-'))
-  const service = await startService({ port: 0, dataFolder, appFolder })
+  const folders = { data: dataFolder, app: appFolder }
+  let service = await runService(folders)
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
@@ -39,8 +40,13 @@ export async function startApp({ appFolder = builtApp, ...options }: Options = {
 
   return {
     address: service.address,
-    service,
     phone,
+    /** What the service shows at its terminal, such as the codes that people sign in with. */
+    printed: () => service.printed,
+    stopService: () => service.stop(),
+    async restartService() {
+      service = await runService(folders, service.port)
+    },
 
     /** Opens the app in a new tab of the same phone. */
     async openPage(path = '/'): Promise<Page> {

@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { afterEach, expect, test } from 'vitest'
 import { buildInto, builtApp } from '../scripts/build.mjs'
-import { startService } from '../service/server.ts'
 import { startApp, type RunningApp } from './app.ts'
 
 let app: RunningApp
@@ -99,18 +98,16 @@ test('a build lasts until the next start, offline or beside a newer one', async 
   await buildInto(appFolder, 'newer', { build: { rolldownOptions: { output: names } } })
   expect(await missingFiles()).toEqual([])
 
-  const { port } = app.service
-  await app.service.stop()
+  await app.stopService()
   await page.reload()
   await shown(page)
   expect(await missingFiles()).toEqual([])
 
-  const service = await startService({ port, appFolder })
+  await app.restartService()
   await page.reload()
   await shown(page)
   expect(await page.locator('script').first().getAttribute('src')).toContain('newer')
 
-  await service.stop()
   await rm(appFolder, { recursive: true })
 })
 

@@ -1,6 +1,7 @@
 // Starts the app and opens its pages offline, from the builds that the app itself keeps in caches.
 // It answers for the index page and the build's files, and for nothing else.
 
+const cachePrefix = 'voxiny-build-'
 const indexPatience = 3000
 
 addEventListener('install', () => skipWaiting())
@@ -14,7 +15,7 @@ addEventListener('fetch', (event) => {
 
 // The server's build when it answers in time, else the one that was kept.
 async function indexPage(request) {
-  const online = askServer(request)
+  const online = askServer(request).then(openCache)
   const kept = await caches.match('/')
   if (!kept) return online
   const late = new Promise((resolve) => setTimeout(resolve, indexPatience, kept))
@@ -22,9 +23,16 @@ async function indexPage(request) {
   return first.ok ? first : kept
 }
 
-// The latest cache belongs to the running build: files without a hash in their name are right there.
+// A build that starts gets its cache at once: from then on, files come from no older build.
+async function openCache(page) {
+  const build = /data-build="(\w+)"/.exec(await page.clone().text())
+  if (build) await caches.open(cachePrefix + build[1])
+  return page
+}
+
+// Offline, and for a running build that the server has no more, an older cache is right.
 async function buildFile(request) {
-  const builds = (await caches.keys()).filter((name) => name.startsWith('voxiny-build-'))
+  const builds = (await caches.keys()).filter((name) => name.startsWith(cachePrefix))
   const kept = await caches.match(request, { cacheName: builds.at(-1) })
   if (kept) return kept
   const online = await askServer(request)

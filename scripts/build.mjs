@@ -22,8 +22,8 @@ export async function buildWhenChanged() {
 }
 
 /**
- * `build.json` beside the built app names the build and its files: the app reads it to keep itself
- * for offline use.
+ * The index page names its build, and `build.json` beside it lists the files: the app reads both to
+ * keep itself for offline use.
  *
  * @param {string} folder
  * @param {string} id
@@ -34,7 +34,13 @@ export async function buildInto(folder, id, settings = {}) {
   const ours = {
     root: home,
     logLevel: 'warn',
-    define: { 'import.meta.env.VITE_BUILD_ID': JSON.stringify(id) },
+    plugins: [
+      {
+        name: 'build-id',
+        /** @param {string} page */
+        transformIndexHtml: (page) => page.replace('<html', `<html data-build="${id}"`),
+      },
+    ],
     build: { outDir: folder, emptyOutDir: true },
   }
   await build(mergeConfig(ours, settings))

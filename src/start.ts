@@ -1,21 +1,23 @@
+import { asFailure } from './platform/failure'
 import { openFiles } from './platform/files/files'
 import { admitLaunchLink, takeLinkFromAddress } from './platform/launchLink'
+import { logFor } from './platform/log'
 import { lookAtNetwork } from './platform/network'
-import { keepBuild, openBuildCache } from './platform/offlineBuild'
+import { keepBuild } from './platform/offlineBuild'
 import { openPermissions } from './platform/permissions'
 import { enterApp } from './platform/start/enterApp'
+import { offerNewStart } from './platform/start/offerNewStart'
 import { openStorage } from './platform/storage'
 
 const link = takeLinkFromAddress()
 admitLaunchLink(await enterApp(link))
 
-// The app's modules read storage and files as they load, so the phone is ready before them.
-await Promise.all([
-  openStorage(),
-  openFiles(),
-  openPermissions(),
-  openBuildCache(),
-  lookAtNetwork(),
-])
-await import('./main')
-setTimeout(keepBuild, 2000)
+try {
+  // The app's modules read storage and files as they load, so the phone is ready before them.
+  await Promise.all([openStorage(), openFiles(), openPermissions(), lookAtNetwork()])
+  await import('./main')
+  setTimeout(keepBuild, 2000)
+} catch (reason) {
+  logFor('start').error('the app does not start:', asFailure(reason).errMsg)
+  await offerNewStart()
+}

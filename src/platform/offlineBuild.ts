@@ -4,17 +4,9 @@ import { logFor } from './log'
 const { info } = logFor('platform/offlineBuild')
 
 /** Absent while the dev server serves the app. */
-const buildId: string | undefined = import.meta.env.VITE_BUILD_ID
+const buildId = document.documentElement.dataset.build
 const cachePrefix = 'voxiny-build-'
 const cacheName = cachePrefix + buildId
-
-/**
- * Opens the cache of the running build. The service worker looks into the latest one first, so this
- * comes before the app asks for a picture or font.
- */
-export async function openBuildCache() {
-  if (buildId) await caches.open(cacheName).catch(noteNotKept)
-}
 
 /**
  * Keeps the whole running build: the app starts and every page opens offline, and also after the
@@ -28,7 +20,7 @@ export async function keepBuild() {
     if (!(await cache.match('/'))) await fill(cache)
     await dropOtherBuilds()
   } catch (reason) {
-    noteNotKept(reason)
+    info('this build is not kept for offline use yet:', asFailure(reason).errMsg)
   }
 }
 
@@ -58,8 +50,4 @@ async function dropOtherBuilds() {
 
 function fresh(path: string) {
   return new Request(path, { cache: 'no-cache' })
-}
-
-function noteNotKept(reason: unknown) {
-  info('this build is not kept for offline use yet:', asFailure(reason).errMsg)
 }

@@ -1,0 +1,41 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { createInterface } from 'node:readline'
+import { home } from '../scripts/home.mjs'
+
+export interface ServiceFolders {
+  /** Where the data is kept. */
+  data: string
+  /** The built app. */
+  app: string
+}
+
+/** The local service as a program of its own, so that a test can also kill it. 0 takes any free port. */
+export async function runService({ data, app }: ServiceFolders, port = 0) {
+  const options = ['--port', String(port), '--data', data, '--app', app]
+  const program = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts', ...options], {
+    cwd: home,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const end = () => program.kill('SIGKILL')
+  process.once('exit', end)
+
+  const printed: string[] = []
+  const lines = createInterface({ input: program.stdout })
+  lines.on('line', (line) => printed.push(line))
+  await Promise.race([once(lines, 'line'), once(program, 'exit')])
+  const address = printed[0]
+  if (!address) throw new Error('the local service did not start')
+
+  return {
+    address,
+    port: Number(new URL(address).port),
+    printed,
+    async stop() {
+      process.off('exit', end)
+      if (program.exitCode !== null || program.signalCode) return
+      program.kill()
+      await once(program, 'exit')
+    },
+  }
+}
