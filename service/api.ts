@@ -1,9 +1,9 @@
 import type { HonoRequest } from 'hono'
 import type { ParamKeys } from 'hono/types'
-import { envelope, refuse } from './envelope.ts'
+import { envelope } from './envelope.ts'
 import { hosts, type Visit } from './hosts.ts'
-import { isJsonObject, type JsonObject } from './json.ts'
-import { messages } from './messages.ts'
+import { readJsonObject, type JsonObject } from './json.ts'
+import { refusals } from './refusals.ts'
 import { readAsker, type Asker } from './tokens.ts'
 
 /** A request to the JSON API. */
@@ -15,7 +15,10 @@ export interface ApiRequest<Path extends string, Who> extends Visit {
   body: JsonObject
 }
 
-/** Endpoints for people who signed in. What the handler returns is the `data` of the answer. */
+/**
+ * Endpoints for people who signed in. What the handler returns is the `data` of the answer. When it
+ * throws, nothing that it wrote remains, except what it wrote before it waited for something.
+ */
 export const api = endpoints((asker): asker is Asker => asker !== undefined)
 
 /** Endpoints for everybody. */
@@ -31,9 +34,9 @@ function endpoints<Who extends Asker | undefined>(
         const locale = req.header('locale')
         const authorization = req.header('authorization') ?? ''
         const asker = readAsker(env.world, authorization, req.path)
-        if (!isAllowed(asker)) return envelope(refuse(401, messages.signInAgain), locale)
+        if (!isAllowed(asker)) return envelope(refusals.signInAgain, locale)
         const body = await readBody(req)
-        if (!body) return envelope(refuse(400, messages.invalid), locale)
+        if (!body) return envelope(refusals.invalid, locale)
 
         const params = req.param() as Record<ParamKeys<Path>, string>
         const request = { ...env, asker, params, query: req.query(), body }
@@ -52,12 +55,7 @@ function endpoints<Who extends Asker | undefined>(
 }
 
 /** Forms and the like stay unread, for the handler itself. */
-async function readBody(request: HonoRequest): Promise<JsonObject | undefined> {
-  if (!request.header('content-type')?.startsWith('application/json')) return {}
-  try {
-    const body: unknown = JSON.parse((await request.text()) || '{}')
-    return isJsonObject(body) ? body : undefined
-  } catch {
-    return undefined
-  }
+async function readBody(request: HonoRequest) {
+  const isJson = request.header('content-type')?.startsWith('application/json')
+  return isJson ? readJsonObject((await request.text()) || '{}') : {}
 }

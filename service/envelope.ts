@@ -1,17 +1,4 @@
-import { inLocale, type Message } from './messages.ts'
-
-/** A "no" to the app and its user: `return refuse(404, messages.notFound)`. */
-export function refuse(code: number, message: Message, data: unknown = null) {
-  return new Refusal(code, message, data)
-}
-
-class Refusal {
-  constructor(
-    readonly code: number,
-    readonly message: Message,
-    readonly data: unknown,
-  ) {}
-}
+import { Refusal, type Locale, type Message } from './refusals.ts'
 
 /** The form of every answer of the API. Codes that HTTP knows are the HTTP status as well. */
 export function envelope(answer: unknown, locale?: string): Response {
@@ -21,4 +8,8 @@ export function envelope(answer: unknown, locale?: string): Response {
   const { code, message, data } = answer
   const status = code >= 400 && code < 600 ? code : 200
   return Response.json({ code, message: inLocale(message, locale), data }, { status })
+}
+
+function inLocale(message: Message, locale = '') {
+  return Object.hasOwn(message, locale) ? message[locale as Locale] : message['en-US']
 }

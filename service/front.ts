@@ -1,10 +1,11 @@
 import type { HttpBindings } from '@hono/node-server'
 import { Hono } from 'hono'
+import { inspect } from 'node:util'
 import { sendAppFile } from './appFiles.ts'
-import { envelope, refuse } from './envelope.ts'
+import { envelope } from './envelope.ts'
 import { hosts } from './hosts.ts'
-import { messages } from './messages.ts'
 import { pathOf, readPlace, type Host } from './places.ts'
+import { refusals } from './refusals.ts'
 import type { Worlds } from './worlds.ts'
 
 export interface FrontOptions {
@@ -25,11 +26,11 @@ export function openFront({ worlds, print, appFolder, testWorlds }: FrontOptions
     front.get('/worlds/:test/notices', (c) => c.json(worlds.noticesOf(c.req.param('test'))))
   }
 
-  front.all('/*', async (c) => {
+  front.all('/*', async (c, next) => {
     const { origin, pathname } = new URL(c.req.url)
     const place = readPlace(pathname)
     const world = place && (await worlds.find(place))
-    if (!world) return (appFolder && (await sendAppFile(appFolder, c))) || c.notFound()
+    if (!world) return next()
 
     const addressOf = (host: Host) => origin + pathOf(place, host)
     const visit = { ...c.env, world, path: place.path, addressOf }
@@ -40,10 +41,15 @@ export function openFront({ worlds, print, appFolder, testWorlds }: FrontOptions
     return answer
   })
 
-  front.notFound((c) => envelope(refuse(404, messages.notFound), c.req.header('locale')))
+  if (appFolder) {
+    front.get('/*', async (c) => (await sendAppFile(appFolder, c)) ?? c.notFound())
+  }
+
+  front.notFound((c) => envelope(refusals.notFound, c.req.header('locale')))
   front.onError((error, c) => {
-    print(error.stack ?? error.message)
-    return envelope(refuse(500, messages.failed), c.req.header('locale'))
+    print(inspect(error))
+    const isDiskFull = 'code' in error && error.code === 'ENOSPC'
+    return envelope(isDiskFull ? refusals.diskFull : refusals.failed, c.req.header('locale'))
   })
   return front
 }

@@ -1,8 +1,8 @@
 import type { HttpBindings } from '@hono/node-server'
 import { Hono } from 'hono'
-import { envelope, refuse } from './envelope.ts'
-import { messages } from './messages.ts'
+import { envelope } from './envelope.ts'
 import type { Host } from './places.ts'
+import { refusals } from './refusals.ts'
 import type { World } from './world.ts'
 
 /** What a route knows of a request beside the request itself: its `c.env`. */
@@ -29,7 +29,7 @@ function newHost() {
   const host = new Hono<{ Bindings: Visit }>({
     getPath: (_request, visit) => visit?.env?.path ?? '/',
   })
-  host.notFound((c) => envelope(refuse(404, messages.notFound), c.req.header('locale')))
+  host.notFound((c) => envelope(refusals.notFound, c.req.header('locale')))
   host.onError((error) => {
     throw error
   })

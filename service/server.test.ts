@@ -9,8 +9,13 @@ import { startService } from './server.ts'
 import { onSocket } from './sockets.ts'
 import { phoneAt, startServiceAndPhone } from './testing/phone.ts'
 
-onSocket('asr', '/ws/test', (socket, { asker, query }) => {
-  socket.send(`${asker.account.phone} ${query.get('language')}`)
+onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {
+  send({ phone: asker.account.phone, language: query.get('language') })
+  for await (const message of messages) {
+    if (Buffer.isBuffer(message)) send({ bytes: message.length })
+    else if (message.type === 'fail') throw new Error('the secret of a fault')
+    else if (message.type === 'end') return send({ type: 'last words' })
+  }
 })
 
 publicApi.get('/api/test-fault', () => {
@@ -104,21 +109,43 @@ test('a fault is told to the terminal only', async () => {
   expect(service.printed.at(-1)).toContain('secret')
 })
 
-test('a WebSocket carries its headers in a subprotocol', async () => {
-  const open = async (path: string, headers: object) => {
-    const encoded = Buffer.from(JSON.stringify(headers)).toString('base64url')
-    const address = service.address.replace('http', 'ws') + path
-    const socket = new WebSocket(address, ['voxiny', `headers.${encoded}`])
-    const [message] = await once(socket, 'message')
-    socket.close()
-    return `${socket.protocol}: ${message}`
+function openSocket(path: string, headers: object) {
+  const encoded = Buffer.from(JSON.stringify(headers)).toString('base64url')
+  const address = service.address.replace('http', 'ws') + path
+  return new WebSocket(address, ['voxiny', `headers.${encoded}`])
+}
+
+test('a WebSocket carries its headers in a subprotocol, and lives as long as its handler', async () => {
+  const Authorization = `Bearer ${await service.phone.signIn('13600000000')}`
+  const converse = async (...messages: (string | Buffer)[]) => {
+    const socket = openSocket('/hosts/mainland/test-asr/ws/test?language=en', { Authorization })
+    const heard: string[] = []
+    socket.on('message', (message) => heard.push(String(message)))
+    await once(socket, 'open')
+    for (const message of messages) socket.send(message)
+    const [code] = await once(socket, 'close')
+    return [...heard, code]
   }
-  const path = '/hosts/mainland/test-asr/ws/test?language=en'
-  const headers = { authorization: `Bearer ${await service.phone.signIn('13600000000')}` }
-  expect(await open(path, headers)).toBe('voxiny: 13600000000 en')
-  await expect(open(path, {})).rejects.toThrow('401')
-  await expect(open('/hosts/mainland/asr/ws/none', headers)).rejects.toThrow('404')
-  await expect(open('/', headers)).rejects.toThrow('404')
+  const hello = '{"phone":"13600000000","language":"en"}'
+  expect(await converse('no JSON', Buffer.alloc(9), '{"type":"end"}')).toEqual([
+    hello,
+    '{"bytes":9}',
+    '{"type":"last words"}',
+    1005,
+  ])
+  expect(await converse('{"type":"fail"}')).toEqual([hello, 1011])
+  expect(service.printed.at(-1)).toContain('secret')
+})
+
+test.each([
+  ['/hosts/mainland/asr/ws/test', 401],
+  ['/hosts/mainland/asr/ws/none', 404],
+  ['/', 404],
+  ['//', 404],
+])('a WebSocket of nobody to %s is refused with %i', async (path, status) => {
+  const [, answer] = await once(openSocket(path, {}), 'unexpected-response')
+  expect(answer.statusCode).toBe(status)
+  expect(answer.headers['content-security-policy']).toBe('sandbox allow-scripts')
 })
 
 test('the service says in plain words why it can not start', async () => {

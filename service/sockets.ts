@@ -1,20 +1,29 @@
-import type { IncomingMessage } from 'node:http'
-import type { Duplex } from 'node:stream'
+import { on } from 'node:events'
+import { ServerResponse, type IncomingMessage } from 'node:http'
+import type { Socket } from 'node:net'
+import { inspect } from 'node:util'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { readJsonObject, type JsonObject } from './json.ts'
 import { readPlace, type Host } from './places.ts'
+import { sandbox } from './sandbox.ts'
 import { readAsker, type Asker } from './tokens.ts'
 import type { World } from './world.ts'
 import type { Worlds } from './worlds.ts'
 
-export interface SocketRequest {
+export interface SocketCall {
   world: World
   asker: Asker
   query: URLSearchParams
   /** By their names in small letters. */
   headers: Map<string, string>
+  /** What arrives until the socket closes: bytes, such as sound, and JSON objects. */
+  messages: AsyncIterable<Buffer | JsonObject>
+  /** Sends a JSON object, once everything written so far is on disk. */
+  send(message: object): void
 }
 
-type SocketHandler = (socket: WebSocket, request: SocketRequest) => void
+/** The socket stays open as long as its handler runs. */
+type SocketHandler = (call: SocketCall) => Promise<void>
 
 const handlers = new Map<string, SocketHandler>()
 
@@ -27,28 +36,50 @@ export function onSocket(host: Host, path: string, handler: SocketHandler) {
 export function openSockets(worlds: Worlds, print: (line: string) => void) {
   const sockets = new WebSocketServer({ noServer: true, handleProtocols: () => 'voxiny' })
 
-  async function open(incoming: IncomingMessage, connection: Duplex, head: Buffer) {
-    const { pathname, searchParams: query } = new URL(incoming.url ?? '', 'http://localhost')
+  async function open(incoming: IncomingMessage, connection: Socket, head: Buffer) {
+    const { pathname, searchParams: query } = new URL(`http://localhost${incoming.url}`)
     const place = readPlace(pathname)
     const world = place && (await worlds.find(place))
     const handler = place && handlers.get(place.host + place.path)
-    if (!world || !handler) return refuse(connection, '404 Not Found')
+    if (!world || !handler) return refuse(incoming, connection, 404)
 
     const headers = readHeaders(incoming.headers['sec-websocket-protocol'])
     const asker = readAsker(world, headers.get('authorization') ?? '', place.path)
-    if (!asker) return refuse(connection, '401 Unauthorized')
+    if (!asker) return refuse(incoming, connection, 401)
     sockets.handleUpgrade(incoming, connection, head, (socket) => {
-      socket.on('error', () => socket.terminate())
-      handler(socket, { world, asker, query, headers })
+      void serve(socket, handler, { world, asker, query, headers })
     })
+  }
+
+  async function serve(
+    socket: WebSocket,
+    handler: SocketHandler,
+    request: Omit<SocketCall, 'messages' | 'send'>,
+  ) {
+    const saved = request.world.state.watch()
+    const send = (message: object) => {
+      const text = JSON.stringify(message)
+      saved().then(
+        () => socket.send(text),
+        () => socket.close(1011),
+      )
+    }
+    try {
+      await handler({ ...request, messages: messagesOf(socket), send })
+      await saved()
+      socket.close()
+    } catch (fault) {
+      print(inspect(fault))
+      socket.close(1011)
+    }
   }
 
   return {
     /** What a server does with a connection that wants to become a WebSocket. */
-    upgrade(incoming: IncomingMessage, connection: Duplex, head: Buffer) {
+    upgrade(incoming: IncomingMessage, connection: Socket, head: Buffer) {
       connection.on('error', () => connection.destroy())
-      open(incoming, connection, head).catch((fault: Error) => {
-        print(fault.stack ?? fault.message)
+      open(incoming, connection, head).catch((fault) => {
+        print(inspect(fault))
         connection.destroy()
       })
     },
@@ -58,18 +89,34 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
   }
 }
 
+/** Listens from now on, and lets the sender wait while nobody reads. */
+function messagesOf(socket: WebSocket): AsyncIterable<Buffer | JsonObject> {
+  const arriving = on(socket, 'message', { close: ['close'], highWaterMark: 100 })
+  return (async function* () {
+    try {
+      for await (const [data, isBinary] of arriving) {
+        const message = isBinary ? data : readJsonObject(String(data))
+        if (message) yield message
+      }
+    } catch {
+      // A broken connection ends like a closed one.
+    }
+  })()
+}
+
 /** Browsers can't add headers to a WebSocket, so these come as a second subprotocol. */
 function readHeaders(protocols = '') {
   const [, encoded = ''] = /\bheaders\.([\w-]+)/.exec(protocols) ?? []
-  try {
-    const headers: object = JSON.parse(Buffer.from(encoded, 'base64url').toString())
-    const entries = Object.entries(headers)
-    return new Map(entries.map(([name, value]) => [name.toLowerCase(), String(value)]))
-  } catch {
-    return new Map<string, string>()
-  }
+  const headers = readJsonObject(Buffer.from(encoded, 'base64url').toString()) ?? {}
+  return new Map(
+    Object.entries(headers).map(([name, value]) => [name.toLowerCase(), String(value)]),
+  )
 }
 
-function refuse(connection: Duplex, status: string) {
-  connection.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`)
+function refuse(incoming: IncomingMessage, connection: Socket, status: number) {
+  const answer = new ServerResponse(incoming)
+  answer.assignSocket(connection)
+  answer.on('finish', () => connection.end())
+  sandbox(answer)
+  answer.writeHead(status, { Connection: 'close' }).end()
 }

@@ -59,6 +59,20 @@ test('another code has to wait, and says how long', async () => {
   expect(await send({ phone, area_code: '86' })).toMatchObject({ code: 200 })
 })
 
+test('nobody has to wait longer because the clock was set back', async () => {
+  await send({ phone, area_code: '86' })
+  vi.setSystemTime(Date.now() - 60 * minute)
+  expect(await send({ phone, area_code: '86' })).toMatchObject({ code: 200 })
+})
+
+test('an e-mail address is no phone number, and the other way round', async () => {
+  await send({ phone, area_code: '86' })
+  const code = service.phone.codeOf(phone)
+  const answer = await service.phone.call('POST', 'api/auth/email/verify', { email: phone, code })
+  expect(answer).toMatchObject({ code: 400, message: 'Enter a valid email address' })
+  expect(await login(code)).toMatchObject({ code: 200 })
+})
+
 test('a code is refused when it is late, and after five wrong ones', async () => {
   await send({ phone, area_code: '86' })
   vi.setSystemTime(Date.now() + 5 * minute)

@@ -1,9 +1,8 @@
 import { randomInt } from 'node:crypto'
 import { accountOfOwner } from '../accounts.ts'
 import { publicApi } from '../api.ts'
-import { refuse } from '../envelope.ts'
 import { texts } from '../json.ts'
-import type { Message } from '../messages.ts'
+import { refuse, type Message } from '../refusals.ts'
 import { isSigned, sign } from '../signatures.ts'
 import { makeLoginToken } from '../tokens.ts'
 import { table, type World } from '../world.ts'
@@ -24,29 +23,37 @@ const tries = 5
 
 publicApi.post('/api/auth/phone/send', ({ world, body }) => {
   const { phone, area_code } = texts(body, 'phone', 'area_code')
-  const isMobile = area_code === '86' && /^1[3-9]\d{9}$/.test(phone)
-  return isMobile ? sendCode(world, phone) : refuse(400, notAPhone)
+  return area_code === '86' && isPhone(phone) ? sendCode(world, phone) : notAPhone
 })
 
 publicApi.post('/api/auth/phone/login', ({ world, body }) => {
   const { phone, code } = texts(body, 'phone', 'code')
-  return refuseWrongCode(world, phone, code) ?? signIn(world, 'phone', phone)
+  return isPhone(phone) ? signIn(world, 'phone', phone, code) : notAPhone
 })
 
 publicApi.post('/api/auth/email/send', ({ world, body }) => {
   const email = texts(body, 'email').email.toLowerCase()
-  const isEmail = /^[\w.%+-]+@[a-z\d.-]+\.[a-z]{2,}$/.test(email)
-  return isEmail ? sendCode(world, email) : refuse(400, notAnEmail)
+  return isEmail(email) ? sendCode(world, email) : notAnEmail
 })
 
 publicApi.post('/api/auth/email/verify', ({ world, body }) => {
   const { email, code } = texts(body, 'email', 'code')
-  const owned = email.toLowerCase()
-  return refuseWrongCode(world, owned, code) ?? signIn(world, 'email', owned)
+  const address = email.toLowerCase()
+  return isEmail(address) ? signIn(world, 'email', address, code) : notAnEmail
 })
 
-function signIn(world: World, kind: 'phone' | 'email', owned: string) {
-  const { token } = makeLoginToken(world, accountOfOwner(world, kind, owned))
+function isPhone(text: string) {
+  return /^1[3-9]\d{9}$/.test(text)
+}
+
+function isEmail(text: string) {
+  return /^[\w.%+-]+@[a-z\d.-]+\.[a-z]{2,}$/.test(text)
+}
+
+function signIn(world: World, kind: 'phone' | 'email', address: string, code: string) {
+  const refusal = refuseWrongCode(world, address, code)
+  if (refusal) return refusal
+  const { token } = makeLoginToken(world, accountOfOwner(world, kind, address))
   return { token }
 }
 
@@ -70,33 +77,34 @@ function sendCode(world: World, recipient: string) {
 function refuseWrongCode(world: World, recipient: string, code: string) {
   const codes = sentCodes(world)
   const sent = codes.get(recipient)
-  if (!sent || secondsSince(sent.sentAt) >= secondsValid) return refuse(400, expired)
-  if (sent.triesLeft === 0) return refuse(429, tooManyTries)
+  if (!sent || secondsSince(sent.sentAt) >= secondsValid) return expired
+  if (sent.triesLeft === 0) return tooManyTries
   if (!isSigned(world, sent.signature, 'code', recipient, code)) {
     codes.put({ ...sent, triesLeft: sent.triesLeft - 1 })
-    return refuse(400, wrong)
+    return wrong
   }
   codes.remove(recipient)
   return undefined
 }
 
+/** A time to come counts as gone: else a clock that was set back would make people wait for it. */
 function secondsSince(time: number) {
-  return (Date.now() - time) / 1000
+  return Math.abs(Date.now() - time) / 1000
 }
 
-const notAPhone: Message = {
+const notAPhone = refuse(400, {
   'zh-CN': '请输入正确的手机号',
   'zh-TW': '請輸入正確的手機號碼',
   'en-US': 'Enter a valid phone number',
   'ja-JP': '正しい電話番号を入力してください',
-}
+})
 
-const notAnEmail: Message = {
+const notAnEmail = refuse(400, {
   'zh-CN': '请输入正确的邮箱地址',
   'zh-TW': '請輸入正確的電子郵件地址',
   'en-US': 'Enter a valid email address',
   'ja-JP': '正しいメールアドレスを入力してください',
-}
+})
 
 const tooSoon: Message = {
   'zh-CN': '验证码已发送，请稍后再获取',
@@ -105,23 +113,23 @@ const tooSoon: Message = {
   'ja-JP': '認証コードは送信済みです。しばらくしてからもう一度お試しください。',
 }
 
-const expired: Message = {
+const expired = refuse(400, {
   'zh-CN': '验证码已失效，请重新获取',
   'zh-TW': '驗證碼已失效，請重新取得',
   'en-US': 'This code has expired. Please get a new one.',
   'ja-JP': '認証コードの有効期限が切れています。新しいコードを取得してください。',
-}
+})
 
-const wrong: Message = {
+const wrong = refuse(400, {
   'zh-CN': '验证码错误',
   'zh-TW': '驗證碼錯誤',
   'en-US': 'Wrong code',
   'ja-JP': '認証コードが正しくありません',
-}
+})
 
-const tooManyTries: Message = {
+const tooManyTries = refuse(429, {
   'zh-CN': '验证码错误次数过多，请重新获取',
   'zh-TW': '驗證碼錯誤次數過多，請重新取得',
   'en-US': 'Too many wrong codes. Please get a new one.',
   'ja-JP': '入力回数の上限を超えました。新しいコードを取得してください。',
-}
+})

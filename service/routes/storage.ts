@@ -1,10 +1,9 @@
 import { api } from '../api.ts'
-import { refuse } from '../envelope.ts'
 import { readForm } from '../forms.ts'
 import { hosts } from '../hosts.ts'
-import { messages } from '../messages.ts'
 import { isPublic, isReadable } from '../objectAddresses.ts'
 import { contentsOf, objects, storeObject } from '../objects.ts'
+import { refusals } from '../refusals.ts'
 import { sendFile } from '../sendFile.ts'
 import { isSigned, sign } from '../signatures.ts'
 import type { World } from '../world.ts'
@@ -25,8 +24,8 @@ interface Policy {
 api.get('/api/tos/post-form-data', ({ world, asker, query, addressOf }) => {
   const { key = '' } = query
   const owner = asker.account.id
-  if (!isKey(key)) return refuse(400, messages.invalid)
-  if (isTaken(world, key, owner)) return refuse(403, messages.notAllowed)
+  if (!isKey(key)) return refusals.invalid
+  if (isTaken(world, key, owner)) return refusals.notAllowed
 
   const expires = Math.floor(Date.now() / 1000) + secondsToStart
   const form = {
