@@ -14,8 +14,8 @@ export function signedAddress(
   key: string,
 ) {
   const expires = (Math.ceil(Date.now() / 1000 / hour) + hoursValid) * hour
-  const path = key.split('/').map(encodeURIComponent).join('/')
-  return `${addressOf('storage')}/${path}?expires=${expires}&signature=${sign(world, 'read', key, expires)}`
+  const signature = sign(world, 'read', key, expires)
+  return `${addressOf('storage')}/${pathOf(key)}?expires=${expires}&signature=${signature}`
 }
 
 export function isReadable(world: World, key: string, query: Record<string, string | undefined>) {
@@ -25,7 +25,16 @@ export function isReadable(world: World, key: string, query: Record<string, stri
   )
 }
 
-/** Pictures of people and teams are named by their key alone, on the host of images. */
+/** Pictures of people and teams are for everybody. */
 export function isPublic(key: string) {
   return /^app\/(avatar|setting)\//.test(key)
+}
+
+/** The address of such a picture; "" without one. */
+export function pictureAddress({ addressOf }: Pick<Visit, 'addressOf'>, key: string) {
+  return key && `${addressOf('images')}/${pathOf(key)}`
+}
+
+function pathOf(key: string) {
+  return key.split('/').map(encodeURIComponent).join('/')
 }

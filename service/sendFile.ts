@@ -40,7 +40,9 @@ export async function sendFile(request: Request, file: FileToSend): Promise<Resp
     return new Response(null, { status: 416, headers: { 'Content-Range': `bytes */${size}` } })
   }
 
-  const body = hasBody && handle.createReadStream({ start, end, signal: request.signal })
+  const body =
+    hasBody &&
+    handle.createReadStream({ start, end, highWaterMark: 256 * 1024, signal: request.signal })
   return new Response(body ? Readable.toWeb(body) : null, {
     status: range ? 206 : 200,
     headers: {

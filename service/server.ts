@@ -50,11 +50,12 @@ export async function startService({ print = console.log, ...options }: ServiceO
   }
 }
 
-/** Each file in `routes/` registers its endpoints by itself. */
+/** Each file in `routes/` registers its endpoints by itself, one after the other: the first match wins. */
 async function registerRoutes() {
   const folder = new URL('./routes/', import.meta.url)
-  const files = (await readdir(folder)).filter((file) => /^\w+\.ts$/.test(file))
-  await Promise.all(files.map((file) => import(new URL(file, folder).href)))
+  for (const file of (await readdir(folder)).toSorted()) {
+    if (/^\w+\.ts$/.test(file)) await import(new URL(file, folder).href)
+  }
 }
 
 function close(server: Server) {

@@ -12,6 +12,8 @@ export interface World {
   tell(line: string): void
 }
 
+const names = new Set<string>()
+
 /**
  * A family of endpoints declares its own part of the data beside its routes:
  *
@@ -19,5 +21,7 @@ export interface World {
  *     folders(world).get(id)
  */
 export function table<R extends Row>(name: string) {
+  if (names.has(name)) throw new Error(`There is a table "${name}" already`)
+  names.add(name)
   return ({ state }: World) => state.rows(name) as Rows<R>
 }

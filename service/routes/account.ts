@@ -1,5 +1,6 @@
 import { api } from '../api.ts'
 import { dateText } from '../dates.ts'
+import { pictureAddress } from '../objectAddresses.ts'
 import { renewToken } from '../tokens.ts'
 
 api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
@@ -9,7 +10,7 @@ api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
   phone: account.phone,
   email: account.email,
   nickname: account.nickname,
-  avatar: account.avatar && `${addressOf('images')}/${account.avatar}`,
+  avatar: pictureAddress({ addressOf }, account.avatar),
   profile: '',
   // Nobody is asked to fill in a profile that the service can't take yet.
   has_profile: true,
