@@ -11,6 +11,7 @@ export interface StoredFile {
   readonly size: number
 }
 
+/** Of the type "bytes", as the bodies of answers are. */
 export type ByteStream = ReadableStream<Uint8Array<ArrayBuffer>>
 
 /** Contents made since this start begin alike: cleaning tells them from what earlier starts left. */
@@ -18,12 +19,17 @@ const startId = crypto.randomUUID()
 let madeContents = 0
 
 /** A failure gives the space back. */
-export async function makeContent(data: Bytes | ByteStream): Promise<StoredFile> {
+export async function makeContent(
+  data: Bytes | ByteStream,
+  onRead?: (bytes: number) => void,
+): Promise<StoredFile> {
   // Else the browser may clear the files when other sites need the space.
   if (!madeContents) void navigator.storage.persist()
   const empty = { content: `${startId}.${++madeContents}`, size: 0 }
   try {
-    return await (data instanceof ReadableStream ? writeStream(empty, data) : extend(empty, data))
+    return await (data instanceof ReadableStream
+      ? writeStream(empty, data, onRead)
+      : extend(empty, data))
   } catch (reason) {
     removeContents([empty.content]).catch(() => {})
     throw reason
@@ -38,22 +44,29 @@ export async function extend({ content, size }: StoredFile, bytes: Bytes): Promi
   return { content, size: size + (bytes instanceof Blob ? bytes.size : bytes.length) }
 }
 
-/** Reads on only when the disk has what came before. */
-async function writeStream(file: StoredFile, stream: ByteStream): Promise<StoredFile> {
-  const reader = stream.getReader()
-  let chunks: Uint8Array<ArrayBuffer>[] = []
-  let waiting = 0
+/**
+ * Reads on only when the disk has what came before, always into the same memory: browsers clear
+ * away chunks more slowly than a fast connection brings them.
+ */
+async function writeStream(
+  file: StoredFile,
+  stream: ByteStream,
+  onRead: (bytes: number) => void = () => {},
+): Promise<StoredFile> {
+  const reader = stream.getReader({ mode: 'byob' })
+  let piece = new ArrayBuffer(pieceSize)
+  let filled = 0
   try {
     for (;;) {
-      const { done, value } = await reader.read()
+      const { done, value } = await reader.read(new Uint8Array(piece, filled))
       if (value) {
-        chunks.push(value)
-        waiting += value.length
+        piece = value.buffer
+        filled += value.length
+        onRead(value.length)
       }
-      if (done || waiting >= pieceSize) {
-        file = await extend(file, new Blob(chunks))
-        chunks = []
-        waiting = 0
+      if (done || filled === pieceSize) {
+        file = await extend(file, new Uint8Array(piece, 0, filled))
+        filled = 0
       }
       if (done) return file
     }

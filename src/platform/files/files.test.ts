@@ -61,17 +61,16 @@ test('writes that nobody waits for keep their order', async () => {
 })
 
 test('a stream becomes a file, or leaves the old one when it fails', async () => {
-  const chunk = new Uint8Array(300_000).fill(65)
-  let pulled = 0
-  const chunks = new ReadableStream<Uint8Array<ArrayBuffer>>({
-    pull: (controller) => (pulled++ < 30 ? controller.enqueue(chunk) : controller.close()),
-  })
+  const chunks = new Blob(Array(30).fill('A'.repeat(300_000))).stream()
   await writeFile('stream', chunks)
   expect(fileSize('stream')).toBe(9_000_000)
   expect(await textOf('stream')).toMatch(/^A+$/)
 
   const lost = new Error('connection lost')
-  const broken = new ReadableStream({ pull: (controller) => controller.error(lost) })
+  const broken = new ReadableStream({
+    type: 'bytes',
+    pull: (controller) => controller.error(lost),
+  })
   await expect(writeFile('stream', broken)).rejects.toBe(lost)
   expect(fileSize('stream')).toBe(9_000_000)
 })

@@ -82,14 +82,19 @@ export function filesIn(folder: string): string[] {
 /**
  * Creates or replaces the file, and the folders above it. A failure or a kill leaves the old file.
  * Memory stays flat: a `Blob` may be of any length, also one made of several files, and a stream is
- * read as fast as the disk takes it. When the stream fails, this rejects with its error.
+ * read as fast as the disk takes it, with a word for every chunk. When the stream fails, this rejects
+ * with its error.
  */
-export async function writeFile(path: string, data: FileData | ByteStream): Promise<void> {
+export async function writeFile(
+  path: string,
+  data: FileData | ByteStream,
+  onRead?: (bytes: number) => void,
+): Promise<void> {
   const target = pathInRoot(path)
   if (!target) throw notAllowed()
   const source = data instanceof ReadableStream ? data : bytesOf(data)
   await inTurn(target, async () => {
-    await changeIndex(namingsOf(target, await makeContent(source)))
+    await changeIndex(namingsOf(target, await makeContent(source, onRead)))
   })
 }
 

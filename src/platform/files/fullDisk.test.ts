@@ -12,7 +12,8 @@ test('a full disk keeps the old files, fails the write and tells the user once',
   const recording = 'a'.repeat(100_000)
   await writeFile('recording', recording)
   let cancelled: unknown
-  const download = new ReadableStream<Uint8Array<ArrayBuffer>>({
+  const download = new ReadableStream({
+    type: 'bytes',
     pull: (controller) => controller.enqueue(new Uint8Array(1_000_000)),
     cancel: (reason) => void (cancelled = reason),
   })

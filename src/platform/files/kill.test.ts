@@ -64,10 +64,10 @@ test('what a kill left without a name is cleaned away, what is being written sta
   await removeNamelessContents()
   await writeFile('named', 'named')
   const named = await countContents()
-  const slow = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>()
-  const download = slow.writable.getWriter()
-  const writing = writeFile('slow', slow.readable)
-  await download.write(new Uint8Array(5_000_000))
+  let download: ReadableByteStreamController | undefined
+  const slow = new ReadableStream({ type: 'bytes', start: (source) => void (download = source) })
+  const writing = writeFile('slow', slow)
+  download?.enqueue(new Uint8Array(5_000_000))
   await expect.poll(countContents).toBe(named + 1)
   const { files, kill } = await openPage()
   void files.writeFile('half', 'x'.repeat(50_000_000))
@@ -77,7 +77,8 @@ test('what a kill left without a name is cleaned away, what is being written sta
   await removeNamelessContents()
 
   expect(await countContents()).toBe(named + 1)
-  await download.close()
+  download?.close()
+  download?.byobRequest?.respond(0)
   await writing
   expect((await textOf('slow')).length).toBe(5_000_000)
   expect(await textOf('named')).toBe('named')

@@ -34,7 +34,7 @@ export async function download(wanted: Download): Promise<Downloaded | NoAnswer>
         return { answered: true, statusCode, path: '' }
       }
       const length = Number(answer.headers.get('Content-Length'))
-      await writeFile(path, onProgress ? body.pipeThrough(meter(length, onProgress)) : body)
+      await writeFile(path, body, onProgress && meter(length, onProgress))
       return { answered: true, statusCode, path }
     })
   } catch (reason) {
@@ -44,19 +44,15 @@ export async function download(wanted: Download): Promise<Downloaded | NoAnswer>
 
 const reportEvery = 100
 
-function meter(length: number, onProgress: (progress: TransferProgress) => void) {
+/** Adds up the bytes, and reports no more often than anybody can see. */
+function meter(totalBytes: number, onProgress: (progress: TransferProgress) => void) {
   let bytes = 0
   let reportedAt = 0
-  const report = () => {
+  return (added: number) => {
+    bytes += added
+    const isOver = bytes === totalBytes
+    if (!isOver && performance.now() - reportedAt < reportEvery) return
     reportedAt = performance.now()
-    onProgress(progressOf(bytes, length))
+    onProgress(progressOf(bytes, totalBytes))
   }
-  return new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
-    transform(chunk, controller) {
-      controller.enqueue(chunk)
-      bytes += chunk.length
-      if (performance.now() - reportedAt >= reportEvery) report()
-    },
-    flush: report,
-  })
 }
