@@ -29,3 +29,10 @@ export const picturesLabel: SystemText = {
   'en-US': 'Picture preview',
   'ja-JP': '画像プレビュー',
 }
+
+export const backLabel: SystemText = {
+  'zh-CN': '返回',
+  'zh-TW': '返回',
+  'en-US': 'Back',
+  'ja-JP': '戻る',
+}
