@@ -1,15 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { holdFilePickers, openFilePicker, pick } from '@/testing/filePicker'
 import { toneRecording } from '@/testing/tone'
 import { filesIn, openFiles, readFile } from '../files/files'
 import { chooseFiles, choosePictures, chooseVideo } from './choosers'
 
 await openFiles()
 
-/** The test browser closes a picker at once. Most tests answer it themselves. */
-beforeEach(() => {
-  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {})
-})
+beforeEach(holdFilePickers)
 afterEach(() => vi.restoreAllMocks())
 
 test('files are kept under their names, none in the place of another', async () => {
@@ -47,7 +45,7 @@ test('a picker that the user closes is cancelled', async () => {
 
 test('a picker that closed without a word is cancelled at the next touch', async () => {
   const choice = afterTap(() => chooseFiles(3))
-  await openPicker()
+  await openFilePicker()
   document.body.dispatchEvent(new PointerEvent('pointerdown'))
   expect(await choice).toMatchObject(cancelled)
 })
@@ -93,16 +91,4 @@ async function afterTap<Answer>(choose: () => Promise<Answer>): Promise<Answer> 
   await page.getByRole('button', { name: 'Choose' }).click()
   button.remove()
   return answer
-}
-
-function openPicker() {
-  return vi.waitUntil(() => document.querySelector<HTMLInputElement>('input[type=file]'))
-}
-
-async function pick(files: File[]) {
-  const input = await openPicker()
-  const picked = new DataTransfer()
-  for (const file of files) picked.items.add(file)
-  input.files = picked.files
-  input.dispatchEvent(new Event('change'))
 }
