@@ -9,7 +9,7 @@ const lookAgainAfter = 3000
 const patience = 2000
 
 const listeners = new Set<(status: NetworkStatus) => void>()
-const status = { isConnected: navigator.onLine }
+let connected = navigator.onLine
 let nextLook: ReturnType<typeof setTimeout> | undefined
 
 addEventListener('online', lookAtNetwork)
@@ -17,7 +17,7 @@ addEventListener('offline', lookAtNetwork)
 
 /** Whether the phone has a connection, answered at once. */
 export function isConnected(): boolean {
-  return status.isConnected
+  return connected
 }
 
 /** Calls back at every change; the answer ends it. */
@@ -45,7 +45,7 @@ async function serviceAnswers() {
 }
 
 function noteConnection(isThere: boolean) {
-  if (isThere === status.isConnected) return
-  status.isConnected = isThere
-  for (const listener of listeners) listener({ ...status })
+  if (isThere === connected) return
+  connected = isThere
+  for (const listener of listeners) listener({ isConnected: connected })
 }

@@ -1,7 +1,6 @@
 export interface Call {
   url: string
   method?: string
-  /** Query parameters for GET, else the body: a text as it is, all else as JSON. Null sends nothing. */
   data?: unknown
   header?: Record<string, string>
   withCredentials?: boolean

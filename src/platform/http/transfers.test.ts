@@ -3,9 +3,9 @@ import { addressAnswering, arrivedIn, echoAddress } from '@/testing/oddAnswers'
 import { fileSize, filesIn, readFile, userDataDir, writeFile } from '../files/files'
 import { download } from './download'
 import { openEventStream } from './eventStream'
-import { request, type HttpAnswer } from './request'
+import { request } from './request'
 import type { TransferProgress } from './transfers'
-import { upload } from './upload'
+import { upload, type Uploaded } from './upload'
 
 const path = `${userDataDir}/media/talk.m4a`
 
@@ -62,7 +62,7 @@ test('posts a form: its texts in order, then the file', async () => {
     header: { Authorization: 'Bearer t' },
     onProgress: (now) => progress.push(now),
   })
-  const { header, body } = arrivedIn((answer as HttpAnswer).data)
+  const { header, body } = arrivedIn((answer as Uploaded).data)
   expect(header).toMatchObject({ authorization: 'Bearer t' })
   const parts = [
     ...body.matchAll(/name="([^"]+)"(?:; filename="([^"]+)")?[^]*?\r\n\r\n([^]*?)\r\n--/g),

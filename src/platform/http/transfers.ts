@@ -20,14 +20,25 @@ export async function runTransfer<T>(
   signal?.throwIfAborted()
   if (open < limit) open++
   else await turn(signal)
-  const timeIsUp = AbortSignal.timeout(timeout)
-  return transfer(signal ? AbortSignal.any([signal, timeIsUp]) : timeIsUp).finally(leave)
+  const over = new AbortController()
+  try {
+    const endings = [over.signal, AbortSignal.timeout(timeout)]
+    return await transfer(AbortSignal.any(signal ? [signal, ...endings] : endings))
+  } finally {
+    // Nothing of it stays connected, whatever went wrong.
+    over.abort()
+    leave()
+  }
 }
 
 /** Event streams start at once: somebody waits for their first word. */
 export async function runStream(stream: () => Promise<void>): Promise<void> {
   open++
-  return stream().finally(leave)
+  try {
+    await stream()
+  } finally {
+    leave()
+  }
 }
 
 function turn(signal?: AbortSignal): Promise<void> {

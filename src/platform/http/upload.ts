@@ -1,6 +1,6 @@
 import { readFile } from '../files/files'
-import { noAnswer } from './noAnswer'
-import { jsonOrText, type HttpAnswer, type HttpResult } from './request'
+import { noAnswer, type NoAnswer } from './noAnswer'
+import { jsonOrText, type HttpAnswer } from './request'
 import { progressOf, runTransfer, type TransferProgress } from './transfers'
 
 export interface Upload {
@@ -19,8 +19,10 @@ export interface Upload {
   signal?: AbortSignal
 }
 
+export type Uploaded = Omit<HttpAnswer, 'header'>
+
 /** Posts a form with a file. Resolves once, never rejects. Memory stays flat however long the file is. */
-export async function upload(wanted: Upload): Promise<HttpResult> {
+export async function upload(wanted: Upload): Promise<Uploaded | NoAnswer> {
   const { path, name = 'file', fields = {}, timeout = 300_000, signal } = wanted
   try {
     return await runTransfer({ timeout, signal }, async (ending) => {
@@ -36,7 +38,7 @@ export async function upload(wanted: Upload): Promise<HttpResult> {
 
 /** By the older of the browser's two interfaces: the newer one doesn't tell how far an upload is. */
 function post({ url, header = {}, onProgress }: Upload, form: FormData, ending: AbortSignal) {
-  return new Promise<HttpAnswer>((resolve, reject) => {
+  return new Promise<Uploaded>((resolve, reject) => {
     ending.throwIfAborted()
     const exchange = new XMLHttpRequest()
     exchange.open('POST', new URL(url))
@@ -45,14 +47,10 @@ function post({ url, header = {}, onProgress }: Upload, form: FormData, ending: 
       onProgress?.(progressOf(loaded, total))
     })
     exchange.addEventListener('error', () => reject(new Error('no connection')))
-    exchange.addEventListener('load', () =>
-      resolve({
-        answered: true,
-        statusCode: exchange.status,
-        header: (name) => exchange.getResponseHeader(name) ?? '',
-        data: jsonOrText(exchange.responseText),
-      }),
-    )
+    exchange.addEventListener('load', () => {
+      const { status: statusCode, responseText } = exchange
+      resolve({ answered: true, statusCode, data: jsonOrText(responseText) })
+    })
     ending.addEventListener('abort', () => {
       exchange.abort()
       reject(ending.reason)
