@@ -2,6 +2,7 @@ import { beforeEach, expect, inject, test, vi } from 'vitest'
 import { removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { resetTeamSession, teamSession } from '@/store/workspaceSession'
 import { addressAnswering, arrivedIn, type OddAnswer } from '@/testing/oddAnswers'
+import { hostFor } from './hosts'
 import {
   apiRequest,
   fetchAudioList,
@@ -13,7 +14,7 @@ import {
 
 vi.mock(import('./hosts'), async (original) => ({
   ...(await original()),
-  hostFor: (role) => `${inject('oddServer')}/${role}//`,
+  hostFor: vi.fn<typeof hostFor>((role) => `${inject('oddServer')}/${role}//`),
 }))
 
 vi.mock(import('@/config/settings'), async (original) => ({
@@ -136,4 +137,11 @@ test('asks for what the callers name', async () => {
     header: { locale: 'zh-CN' },
     body: '{"phone":"138","area_code":"86"}',
   })
+})
+
+test('talks to the local service unless a build names another one', async () => {
+  const { hostFor: realHostFor } = await vi.importActual<typeof import('./hosts')>('./hosts')
+  vi.mocked(hostFor).mockImplementationOnce(realHostFor)
+  const answer = await apiRequest({ url: 'api/userinfo', method: 'GET' })
+  expect(answer).toEqual({ code: 401, message: expect.stringMatching(/./), data: null })
 })
