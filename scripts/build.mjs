@@ -15,6 +15,7 @@ export const builtApp = join(home, 'dist')
 export async function buildWhenChanged() {
   const id = fingerprintOfSources()
   if (buildIn(builtApp).id === id) return
+  console.log('Building the app ...')
   const fresh = join(home, '.cache', `build-${process.pid}`)
   await buildInto(fresh, id)
   rmSync(builtApp, { recursive: true, force: true })

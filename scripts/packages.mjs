@@ -1,4 +1,4 @@
-import { execSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { home } from './home.mjs'
@@ -9,7 +9,10 @@ export function installPackages() {
   console.log('Installing packages ...')
   // No package here needs its install script, and some npm versions don't run them anyway.
   const command = 'npm ci --ignore-scripts --include=dev --include=optional'
-  execSync(command, { cwd: home, stdio: 'inherit' })
+  const { status } = spawnSync(command, { cwd: home, stdio: 'inherit', shell: true })
+  if (status === 0) return
+  console.error('The packages could not be installed. Voxiny needs the network for its first start.')
+  process.exit(1)
 }
 
 /** npm notes what it installed once it is done; an install that was cut off leaves no note. */

@@ -17,7 +17,9 @@ export async function runService(port, appFolder) {
   const service = await startService({ port, appFolder, dataFolder }).catch((problem) => {
     if (problem.name !== 'StartProblem') throw problem
     console.error(problem.message)
-    if (problem.code === 'EADDRINUSE') console.error('Choose another one: npm start -- --port 5280')
+    if (problem.code === 'EADDRINUSE') {
+      console.error(`Choose another one: npm start -- --port ${port + 1}`)
+    }
     return process.exit(1)
   })
 
