@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { draw } from '@/testing/draw'
+import UniAnimation from './uni-animation.vue'
+
+test('moves on and on, and rests while nobody sees it', async () => {
+  draw(UniAnimation, {})
+  const drawing = await vi.waitUntil(() => document.querySelector('.uni-animation svg'))
+  const frame = () => drawing.innerHTML
+  const movesOn = async () => {
+    const before = frame()
+    await pause(100)
+    return frame() !== before
+  }
+  await vi.waitUntil(movesOn)
+
+  const host = drawing.closest<HTMLElement>('body > div')
+  if (host) host.style.contentVisibility = 'hidden'
+  await vi.waitUntil(async () => !(await movesOn()))
+  if (host) host.style.contentVisibility = ''
+  await vi.waitUntil(movesOn)
+})
+
+test('a text stands below it, and no empty line', () => {
+  const redraw = draw(UniAnimation, { text: 'Transcribing...' })
+  expect(document.querySelector('p')?.textContent).toBe('Transcribing...')
+  redraw({ text: '' })
+  expect(document.querySelector('p')).toBeNull()
+})
+
+function pause(duration: number) {
+  return new Promise((resolve) => setTimeout(resolve, duration))
+}

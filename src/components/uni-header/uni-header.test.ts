@@ -1,0 +1,73 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { createApp, h } from 'vue'
+import { openPage, openPages, restartAt } from '@/platform/pages/pages'
+import PageStack from '@/platform/pages/PageStack.vue'
+import type { PageMeta, PageRoute } from '@/platform/pages/route'
+import UniHeader from './uni-header.vue'
+
+let isBackFlag = true
+/** The open pages at each tap on the arrow, as the page learns of it. */
+const backs: string[][] = []
+
+const names = () => openPages().map(({ route }) => route)
+
+beforeAll(async () => {
+  const onHandleBack = () => backs.push(names())
+  const routes = [
+    route('home', () => h('p', 'Home'), { isEntry: true, isQuit: true }),
+    route('detail', () => h(UniHeader, { title: 'Detail', isBackFlag, onHandleBack })),
+  ]
+  const host = document.createElement('div')
+  document.body.append(host)
+  createApp(PageStack, { routes, appName: 'Headers' }).mount(host)
+  await vi.waitUntil(() => names().length > 0)
+})
+
+beforeEach(async () => {
+  backs.length = 0
+  isBackFlag = true
+  await restartAt('/home')
+})
+
+test('the arrow tells the page and then closes it', async () => {
+  await openPage('/detail')
+  await goBack()
+  await vi.waitFor(() => expect(names()).toEqual(['home']))
+  expect(backs).toEqual([['home', 'detail']])
+})
+
+test('the arrow leaves the way back to a page that wants it', async () => {
+  isBackFlag = false
+  await openPage('/detail')
+  await goBack()
+  expect(backs).toHaveLength(1)
+  expect(names()).toEqual(['home', 'detail'])
+})
+
+test('from a page that a link opened, the arrow leads home', async () => {
+  await restartAt('/detail')
+  await goBack()
+  await vi.waitFor(() => expect(names()).toEqual(['home']))
+})
+
+async function goBack() {
+  await page.getByRole('button').last().click()
+}
+
+function route(name: string, Page: () => unknown, meta: Partial<PageMeta> = {}): PageRoute {
+  return {
+    path: `/${name}`,
+    load: async () => ({ default: Page }),
+    meta: {
+      route: name,
+      navigationStyle: 'custom',
+      navigationBarTextStyle: 'black',
+      navigationBarBackgroundColor: '#fff',
+      navigationBarTitleText: '',
+      backgroundColor: '#fff',
+      pageOrientation: 'none',
+      ...meta,
+    },
+  }
+}
