@@ -75,6 +75,17 @@ test('while a tab records, another one neither takes over nor opens a link', asy
   await second.getByText('Use Voxiny here?').waitFor()
 })
 
+test('a start that fails can be tried again', async () => {
+  app = await startApp()
+  await app.phone.route('**/assets/main-*.js', (route) => route.abort())
+  const page = await app.openPage()
+  await page.getByText('Voxiny couldn’t start').waitFor()
+
+  await app.phone.unrouteAll()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await shown(page)
+})
+
 test('a build lasts until the next start, offline or beside a newer one', async () => {
   const appFolder = await mkdtemp(join(tmpdir(), 'voxiny-build-'))
   await cp(builtApp, appFolder, { recursive: true })

@@ -11,7 +11,9 @@ export function installPackages() {
   const command = 'npm ci --ignore-scripts --include=dev --include=optional'
   const { status } = spawnSync(command, { cwd: home, stdio: 'inherit', shell: true })
   if (status === 0) return
-  console.error('The packages could not be installed. Voxiny needs the network for its first start.')
+  console.error(
+    'The packages could not be installed. Voxiny needs the network for its first start.',
+  )
   process.exit(1)
 }
 

@@ -1,6 +1,6 @@
 import { asFailure } from './platform/failure'
 import { openFiles } from './platform/files/files'
-import { admitLaunchLink, takeLinkFromAddress } from './platform/launchLink'
+import { admitLaunchLink } from './platform/launchLink'
 import { logFor } from './platform/log'
 import { lookAtNetwork } from './platform/network'
 import { keepBuild } from './platform/offlineBuild'
@@ -9,10 +9,8 @@ import { enterApp } from './platform/start/enterApp'
 import { offerNewStart } from './platform/start/offerNewStart'
 import { openStorage } from './platform/storage'
 
-const link = takeLinkFromAddress()
-admitLaunchLink(await enterApp(link))
-
 try {
+  admitLaunchLink(await enterApp())
   // The app's modules read storage and files as they load, so the phone is ready before them.
   await Promise.all([openStorage(), openFiles(), openPermissions(), lookAtNetwork()])
   await import('./main')

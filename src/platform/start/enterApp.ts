@@ -1,3 +1,4 @@
+import { takeLinkFromAddress } from '../launchLink'
 import { appElsewhere, becomeApp, takeOver, type AppElsewhere } from '../singleCopy'
 import { openStorage } from '../storage'
 import * as notes from './startNotes'
@@ -8,29 +9,35 @@ const lookAgainAfter = 500
 const takeOverPatience = 3000
 
 /**
- * Resolves once this tab is the app; nothing of the app may load before. Takes the link that opened
- * the page and answers it when the user lets it into the app, else "".
+ * Resolves once this tab is the app; nothing of the app may load before. Answers the link that opened
+ * the page when the user lets it into the app, else "".
  */
-export async function enterApp(link: string): Promise<string> {
+export async function enterApp(): Promise<string> {
+  const link = takeLinkFromAddress()
   const isApp = await becomeApp()
   if (isApp && !link) return ''
 
   // The storage knows the user's language. It is read again once this tab is the app.
   await Promise.race([openStorage(), pause(lookAgainAfter)])
   const screen = openStartScreen()
-  if (!isApp) link = await askToGoOnHere(screen, link)
-  else if (!(await screen.show(notes.openLink))) link = ''
+  const admitted = isApp ? await askToOpen(screen, link) : await askToGoOnHere(screen, link)
   screen.close()
-  return link
+  return admitted
 }
 
-/** Follows what the app does in the other tab until it can go on here. Answers the admitted link. */
+async function askToOpen(screen: StartScreen, link: string) {
+  return (await screen.show(notes.openLink)) ? link : ''
+}
+
+/** Follows what the app does in the other tab until it can go on here. */
 async function askToGoOnHere(screen: StartScreen, link: string): Promise<string> {
   let isLinkDeclined = false
   let timesClosed = 0
   for (;;) {
     const elsewhere = await appElsewhere()
-    if (elsewhere === 'recording' && link) {
+    link = takeLinkFromAddress() || link
+    if (elsewhere !== 'recording') isLinkDeclined = false
+    else if (link) {
       isLinkDeclined = true
       link = ''
     }
