@@ -15,6 +15,7 @@ export default defineConfig({
         test: {
           name: 'app',
           include: ['src/**/*.test.ts'],
+          benchmark: { include: ['src/**/*.bench.ts'] },
           globalSetup: ['src/testing/service.ts', 'src/testing/oddServer.ts'],
           setupFiles: 'src/testing/freshPhone.ts',
           provide: { servicePort },
@@ -43,6 +44,7 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['service/**/*.test.ts', 'scripts/**/*.test.ts'],
+          benchmark: { include: ['service/**/*.bench.ts'] },
           environment: 'node',
           testTimeout: 60_000,
           hookTimeout: 120_000,
@@ -52,6 +54,7 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
+          benchmark: { include: ['e2e/**/*.bench.ts'] },
           environment: 'node',
           globalSetup: 'e2e/build.ts',
           testTimeout: 60_000,

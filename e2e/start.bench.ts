@@ -1,0 +1,18 @@
+import { afterAll, bench } from 'vitest'
+import { startApp } from './app.ts'
+
+const app = await startApp()
+afterAll(() => app.stop())
+
+const page = await app.openPage()
+const processor = await app.phone.newCDPSession(page)
+await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+
+bench(
+  'the home page shows, on a phone four times slower than this machine',
+  async () => {
+    await page.reload({ waitUntil: 'commit' })
+    await page.locator('#app > *').first().waitFor()
+  },
+  { iterations: 10, time: 0 },
+)
