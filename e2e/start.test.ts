@@ -84,6 +84,7 @@ test('a start that fails can be tried again', async () => {
   await app.phone.unrouteAll()
   await page.getByRole('button', { name: 'Try again' }).click()
   await shown(page)
+  expect(await page.getByText('Voxiny couldn’t start').count()).toBe(0)
 })
 
 test('a build lasts until the next start, offline or beside a newer one', async () => {
