@@ -34,11 +34,7 @@ export function openFront({ worlds, print, appFolder, testWorlds }: FrontOptions
 
     const addressOf = (host: Host) => origin + pathOf(place, host)
     const visit = { ...c.env, world, path: place.path, addressOf }
-    const saved = world.state.watch()
-    const answer = await hosts[place.host].fetch(c.req.raw, visit)
-    // Whoever hears of a record may delete the only other copy of it: it must be on disk by now.
-    await saved()
-    return answer
+    return hosts[place.host].fetch(c.req.raw, visit)
   })
 
   if (appFolder) {

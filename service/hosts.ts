@@ -14,7 +14,10 @@ export interface Visit extends HttpBindings {
   addressOf(host: Host): string
 }
 
-/** The hosts of a region. Their routes are the paths behind the host's name. */
+/**
+ * The hosts of a region. Their routes are the paths behind the host's name. Endpoints of the JSON
+ * API use `api` instead, which also waits until what they wrote is on disk.
+ */
 export const hosts = {
   api: newHost(),
   asr: newHost(),

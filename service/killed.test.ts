@@ -41,7 +41,6 @@ test('a service killed at any moment still has all that it confirmed, whole', as
     if (status === 204) confirmed = sent
   }
 
-  const objectFolder = join(dataFolder, 'mainland/objects')
   await uploadNextVersion()
   for (const patience of [30, 60, 100, 150, 210, 280]) {
     setTimeout(() => service.kill('SIGKILL'), patience)
@@ -56,8 +55,7 @@ test('a service killed at any moment still has all that it confirmed, whole', as
     const version = await readVersion(`${openPhone().hosts}/images/${key}`)
     expect(version).toBeGreaterThanOrEqual(confirmed)
     expect(version).toBeLessThanOrEqual(sent)
-    const unfinished = (await readdir(objectFolder)).filter((name) => name.includes('.'))
-    expect(unfinished).toEqual([])
+    expect(await readdir(join(dataFolder, 'mainland/objects'))).toHaveLength(1)
   }
   expect(confirmed).toBeGreaterThan(1)
   expect(tokens.length).toBeGreaterThan(1)

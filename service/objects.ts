@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
-import { replaceFile } from './state/durableFile.ts'
+import { rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { syncFolder } from './state/durableFile.ts'
 import { table, type World } from './world.ts'
 
 /** An uploaded file. */
@@ -15,6 +15,9 @@ export interface StoredObject {
 }
 
 export const objects = table<StoredObject>('objects')
+
+/** Files that no object names: uploads under way, and what others have replaced. */
+const spareFiles = table<{ id: string }>('spareFiles')
 
 export function contentsOf(world: World, { file }: StoredObject) {
   return join(world.objectFolder, file)
@@ -31,9 +34,41 @@ export async function storeObject(
   maxSize: number,
 ) {
   const next = { ...object, file: randomUUID() }
-  let outdated: StoredObject | undefined = next
-  let size = 0
+  let spare: StoredObject | undefined = next
+  try {
+    await noteSpareFile(world, next.file)
+    if (!(await writeContents(contentsOf(world, next), contents, maxSize))) return false
+    const saved = world.state.watch()
+    const before = objects(world).get(object.id)
+    objects(world).put(next)
+    spareFiles(world).remove(next.file)
+    if (before) spareFiles(world).put({ id: before.file })
+    await saved()
+    spare = before
+    return true
+  } finally {
+    if (spare) await removeSpareFile(world, spare.file)
+  }
+}
 
+async function noteSpareFile(world: World, file: string) {
+  const saved = world.state.watch()
+  spareFiles(world).put({ id: file })
+  await saved()
+}
+
+/** For the start: a killed service leaves some behind. */
+export async function removeSpareFiles(world: World) {
+  for (const { id } of spareFiles(world).all()) await removeSpareFile(world, id)
+}
+
+async function removeSpareFile(world: World, file: string) {
+  await rm(join(world.objectFolder, file), { force: true })
+  spareFiles(world).remove(file)
+}
+
+async function writeContents(path: string, contents: AsyncIterable<Buffer>, maxSize: number) {
+  let size = 0
   async function* allowedPart() {
     for await (const part of contents) {
       size += part.length
@@ -41,17 +76,7 @@ export async function storeObject(
       yield part
     }
   }
-
-  try {
-    await replaceFile(contentsOf(world, next), allowedPart())
-    if (size > maxSize) return false
-    const saved = world.state.watch()
-    const before = objects(world).get(object.id)
-    objects(world).put(next)
-    await saved()
-    outdated = before
-    return true
-  } finally {
-    if (outdated) await rm(contentsOf(world, outdated), { force: true })
-  }
+  await writeFile(path, allowedPart(), { mode: 0o600, flag: 'wx', flush: true })
+  await syncFolder(dirname(path))
+  return size <= maxSize
 }

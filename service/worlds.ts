@@ -1,8 +1,8 @@
 import { access, mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { removeSpareFiles } from './objects.ts'
 import { regions, type Place } from './places.ts'
-import { removeUnfinished } from './state/durableFile.ts'
 import { lockFolder } from './state/folderLock.ts'
 import { openState } from './state/state.ts'
 import { unusable } from './state/stateFile.ts'
@@ -70,11 +70,12 @@ async function openWorld(
 ): Promise<World> {
   const objectFolder = join(home, 'objects')
   await mkdir(objectFolder, { recursive: true, mode: 0o700 })
-  await Promise.all([home, objectFolder].map(removeUnfinished))
   const file = join(home, 'state.jsonl')
   if (isSaved && (await readdir(objectFolder)).length > 0) {
     // Only the state knows whose recordings these are: a new one would hide them all.
     await access(file).catch(() => Promise.reject(unusable(file)))
   }
-  return { region, tell, objectFolder, state: await openState(isSaved ? file : undefined) }
+  const world = { region, tell, objectFolder, state: await openState(isSaved ? file : undefined) }
+  await removeSpareFiles(world)
+  return world
 }

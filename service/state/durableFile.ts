@@ -1,29 +1,17 @@
-import { open, readdir, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { open, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
 
-const unfinished = '.new'
-
-/** Writes a file anew. Whenever the machine stops, it is the old or the new one, and whole. */
-export async function replaceFile(
-  path: string,
-  contents: Iterable<string> | AsyncIterable<Uint8Array>,
-) {
-  const next = path + unfinished
+/** Puts a text in the place of a file. Whenever the machine stops, the file is the old or the new one. */
+export async function replaceFile(path: string, pieces: Iterable<string>) {
+  const next = `${path}.new`
   try {
-    await writeFile(next, contents, { mode: 0o600, flush: true })
+    await writeFile(next, pieces, { mode: 0o600, flush: true })
     await rename(next, path)
   } catch (error) {
     await rm(next, { force: true })
     throw error
   }
   await syncFolder(dirname(path))
-}
-
-/** Removes what a killed service was writing. */
-export async function removeUnfinished(folder: string) {
-  for (const name of await readdir(folder)) {
-    if (name.endsWith(unfinished)) await rm(join(folder, name))
-  }
 }
 
 /** Puts a text behind the first `size` bytes of a file, or leaves just these. Gives the new size. */
@@ -48,7 +36,7 @@ export async function extendFile(path: string, size: number, text: string) {
 }
 
 /** A new or renamed file is only sure to be found again once its folder is on disk as well. */
-async function syncFolder(folder: string) {
+export async function syncFolder(folder: string) {
   if (process.platform === 'win32') return
   const handle = await open(folder)
   await handle.sync().finally(() => handle.close())
