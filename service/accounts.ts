@@ -8,6 +8,8 @@ export interface Account {
   nickname: string
   /** The key of an uploaded picture, or "". */
   avatar: string
+  /** The phone that gets the account's pushes, or "". */
+  pushClient: string
   createdAt: number
   updatedAt: number
   lastLogin: number
@@ -26,6 +28,7 @@ export function accountOfOwner(world: World, kind: 'phone' | 'email', address: s
     [kind]: address,
     nickname: kind === 'email' ? address.replace(/@.*/, '') : maskedPhone(address),
     avatar: '',
+    pushClient: '',
     createdAt: now,
     updatedAt: now,
   }

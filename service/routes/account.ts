@@ -1,5 +1,7 @@
+import { accounts } from '../accounts.ts'
 import { api } from '../api.ts'
 import { dateText } from '../dates.ts'
+import { texts } from '../json.ts'
 import { pictureAddress } from '../objectAddresses.ts'
 import { renewToken } from '../tokens.ts'
 
@@ -27,4 +29,9 @@ api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
 
 api.post('/api/renew-token', ({ world, incoming }) => {
   renewToken(world, incoming.headers.authorization ?? '')
+})
+
+api.put('/api/user/client-id', ({ world, asker: { account }, body }) => {
+  const { client_id: pushClient } = texts(body, 'client_id')
+  accounts(world).put({ ...account, pushClient })
 })
