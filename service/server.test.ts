@@ -1,13 +1,15 @@
 import { once } from 'node:events'
-import { cp, mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { cp, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { publicApi } from './api.ts'
 import { startService } from './server.ts'
 import { onSocket } from './sockets.ts'
 import { phoneAt, startServiceAndPhone } from './testing/phone.ts'
+import { table } from './world.ts'
 
 onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {
   send({ phone: asker.account.phone, language: query.get('language') })
@@ -20,6 +22,14 @@ onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {
 
 publicApi.get('/api/test-fault', () => {
   throw new Error('the secret of a fault')
+})
+
+const drafts = table<{ id: string }>('testDrafts')
+
+publicApi.post('/api/test-drafts', async ({ world }) => {
+  drafts(world).put({ id: 'draft_1' })
+  await pause(20)
+  return 'done'
 })
 
 let folder: string
@@ -114,6 +124,14 @@ function openSocket(path: string, headers: object) {
   const address = service.address.replace('http', 'ws') + path
   return new WebSocket(address, ['voxiny', `headers.${encoded}`])
 }
+
+test('a write that the disk refused is never reported as done', async () => {
+  const file = join(folder, 'data/mainland/state.jsonl')
+  await rename(file, `${file}.away`)
+  expect((await service.phone.call('POST', 'api/test-drafts')).code).toBe(500)
+  await rename(`${file}.away`, file)
+  expect((await service.phone.call('POST', 'api/test-drafts')).data).toBe('done')
+})
 
 test('a WebSocket carries its headers in a subprotocol, and lives as long as its handler', async () => {
   const Authorization = `Bearer ${await service.phone.signIn('13600000000')}`
