@@ -30,7 +30,7 @@ function endpoints<Who extends Asker | undefined>(
   const method =
     (name: string) =>
     <Path extends string>(path: Path, handler: (request: ApiRequest<Path, Who>) => unknown) => {
-      hosts.api.on(name, String(path), async ({ req, env }) => {
+      hosts.api.on(name, path as string, async ({ req, env }) => {
         const locale = req.header('locale')
         const authorization = req.header('authorization') ?? ''
         const asker = readAsker(env.world, authorization, req.path)

@@ -155,6 +155,19 @@ test('a WebSocket carries its headers in a subprotocol, and lives as long as its
   expect(service.printed.at(-1)).toContain('secret')
 })
 
+test('nonsense on a WebSocket ends it alone, also when its handler has ended', async () => {
+  const Authorization = `Bearer ${await service.phone.signIn('13600000001')}`
+  const socket = openSocket('/hosts/mainland/asr/ws/test', { Authorization })
+  socket.on('upgrade', ({ socket: connection }) => {
+    socket.on('message', (message) => {
+      if (String(message).includes('last words')) connection.write('nonsense')
+    })
+  })
+  socket.on('open', () => socket.send('{"type":"end"}'))
+  await once(socket, 'close')
+  expect((await service.phone.call('GET', 'api/userinfo')).code).toBe(200)
+})
+
 test.each([
   ['/hosts/mainland/asr/ws/test', 401],
   ['/hosts/mainland/asr/ws/none', 404],

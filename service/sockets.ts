@@ -56,6 +56,7 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     handler: SocketHandler,
     request: Omit<SocketCall, 'messages' | 'send'>,
   ) {
+    socket.on('error', () => socket.terminate())
     const saved = request.world.state.watch()
     const send = (message: object) => {
       const text = JSON.stringify(message)
