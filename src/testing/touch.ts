@@ -13,8 +13,29 @@ const frameTime = 16
  * `moveTo` takes as many frames as it has steps.
  */
 export async function putFinger(from: Point) {
+  await touch('touchStart', [from])
+  return held(from, {
+    move: (at) => touch('touchMove', [at]),
+    lift: () => touch('touchEnd', []),
+  })
+}
+
+/** The mouse, as a finger. */
+export async function pressMouse(from: Point) {
+  await mouse('mousePressed', from)
+  return held(from, {
+    move: (at) => mouse('mouseMoved', at),
+    lift: (at) => mouse('mouseReleased', at),
+  })
+}
+
+interface Pointer {
+  move: (at: Point) => Promise<void>
+  lift: (at: Point) => Promise<void>
+}
+
+function held(from: Point, { move, lift }: Pointer) {
   let at = from
-  await touch('touchStart', [at])
   return {
     async moveTo(to: Partial<Point>, steps = 8) {
       const start = at
@@ -22,11 +43,11 @@ export async function putFinger(from: Point) {
       for (let step = 1; step <= steps; step++) {
         const part = step / steps
         at = { x: start.x + (end.x - start.x) * part, y: start.y + (end.y - start.y) * part }
-        await touch('touchMove', [at])
+        await move(at)
         await new Promise((resolve) => setTimeout(resolve, frameTime))
       }
     },
-    lift: () => touch('touchEnd', []),
+    lift: () => lift(at),
   }
 }
 
@@ -46,13 +67,19 @@ export function middleOf(element: Element): Point {
   return { x: left + width / 2, y: top + height / 2 }
 }
 
-/** The tests run in a frame, which may be scaled; fingers touch the window around it. */
 async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', points: Point[]) {
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints: points.map(inWindow) })
+}
+
+async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', at: Point) {
+  const isDown = type !== 'mouseReleased'
+  const button = { button: 'left', buttons: isDown ? 1 : 0, clickCount: 1 } as const
+  await cdp().send('Input.dispatchMouseEvent', { type, ...inWindow(at), ...button })
+}
+
+/** The tests run in a frame, which may be scaled; fingers touch the window around it. */
+function inWindow({ x, y }: Point): Point {
   const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth)
   const scale = frame.width / innerWidth
-  const touchPoints = points.map(({ x, y }) => ({
-    x: frame.left + x * scale,
-    y: frame.top + y * scale,
-  }))
-  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints })
+  return { x: frame.left + x * scale, y: frame.top + y * scale }
 }
