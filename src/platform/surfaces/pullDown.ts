@@ -1,3 +1,5 @@
+import { followDrag, type DragStep } from '../drag'
+
 interface PullDown {
   /** How far the finger has pulled, in px. */
   moved: (distance: number) => void
@@ -11,42 +13,41 @@ const slop = 4
 const restTime = 100
 
 /**
- * Follows one finger that pulls the element down. Leaves the gesture alone when something under the
- * finger can still scroll up, or when it selects text. The answer ends it.
+ * Follows one finger or the mouse that pulls the element down. Leaves the gesture alone when
+ * something under it can still scroll up, or when it selects text. The answer ends it.
  */
 export function followPullDown(element: HTMLElement, { moved, released }: PullDown): () => void {
-  let start: Touch | undefined
+  let start: DragStep | undefined
   let last = { y: 0, time: 0, speed: 0 }
   let pulledFrom: number | undefined
 
-  const touchStarted = (event: TouchEvent) => {
+  const started = (step: DragStep) => {
     takeAway()
-    const isFree = event.touches.length === 1 && canPull(event.target, element)
-    start = isFree ? event.touches[0] : undefined
+    start = step.fingers === 1 && canPull(step.event.target, element) ? step : undefined
   }
 
-  const touchMoved = (event: TouchEvent) => {
-    const touch = event.touches[0]
-    if (!start || !touch) return
+  const pull = ({ x, y, event }: DragStep) => {
+    if (!start) return
     if (pulledFrom === undefined) {
-      const right = Math.abs(touch.clientX - start.clientX)
-      const down = touch.clientY - start.clientY
+      const right = Math.abs(x - start.x)
+      const down = y - start.y
       if (Math.max(right, Math.abs(down)) < slop) return
       const isTaken = event.defaultPrevented || !event.cancelable || isTextSelected()
       if (down <= right || isTaken) {
         start = undefined
         return
       }
-      pulledFrom = touch.clientY
-      last = { y: touch.clientY, time: event.timeStamp, speed: 0 }
+      pulledFrom = y
+      last = { y, time: event.timeStamp, speed: 0 }
     }
     event.preventDefault()
-    const speed = (touch.clientY - last.y) / Math.max(1, event.timeStamp - last.time)
-    last = { y: touch.clientY, time: event.timeStamp, speed }
-    moved(Math.max(0, touch.clientY - pulledFrom))
+    const speed = (y - last.y) / Math.max(1, event.timeStamp - last.time)
+    last = { y, time: event.timeStamp, speed }
+    moved(Math.max(0, y - pulledFrom))
   }
 
-  const touchEnded = (event: TouchEvent) => {
+  const ended = ({ event }: DragStep, isCancelled: boolean) => {
+    if (isCancelled) return takeAway()
     start = undefined
     if (pulledFrom === undefined) return
     const distance = Math.max(0, last.y - pulledFrom)
@@ -62,15 +63,9 @@ export function followPullDown(element: HTMLElement, { moved, released }: PullDo
     released(0, 0)
   }
 
-  element.addEventListener('touchstart', touchStarted, { passive: true })
-  element.addEventListener('touchmove', touchMoved, { passive: false })
-  element.addEventListener('touchend', touchEnded)
-  element.addEventListener('touchcancel', takeAway)
+  const stop = followDrag(element, { started, moved: pull, ended })
   return () => {
-    element.removeEventListener('touchstart', touchStarted)
-    element.removeEventListener('touchmove', touchMoved)
-    element.removeEventListener('touchend', touchEnded)
-    element.removeEventListener('touchcancel', takeAway)
+    stop()
     takeAway()
   }
 }
