@@ -83,6 +83,17 @@ export function onPageBackPress(run: BackPressHandler) {
   onUnmounted(() => backPressHandlers.delete(run))
 }
 
+/** Asks the page itself, the latest handler first. True when it used the press up. */
+export function pressBackOnPage({ backPressHandlers }: StackPage): boolean {
+  return [...backPressHandlers].toReversed().some((handler) => handler())
+}
+
+/** For a surface that leaves the back press to its page. Outside of pages nobody takes it. */
+export function useBackPressOfPage(): () => void {
+  const page = inject(pageKey, undefined)
+  return () => page && pressBackOnPage(page)
+}
+
 export function onPageResize(run: () => void) {
   onMounted(() => addEventListener('resize', run))
   onUnmounted(() => removeEventListener('resize', run))

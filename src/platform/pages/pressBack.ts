@@ -1,6 +1,7 @@
 import { pressLastPageBack } from '../appLife'
 import { pressBackOnSurfaces } from '../backPress'
 import { dropOpenings, entryRoute } from './opening'
+import { pressBackOnPage } from './pageLife'
 import { restartAt } from './pages'
 import { changeStack, stack } from './stack'
 
@@ -9,7 +10,7 @@ export function pressBack(isSwipe = false): boolean {
   const page = stack.pages.at(-1)
   if (!page || dropOpenings() || pressBackOnSurfaces()) return false
   if (isSwipe && page.meta.disableSwipeBack) return false
-  if ([...page.backPressHandlers].toReversed().some((handler) => handler())) return false
+  if (pressBackOnPage(page)) return false
 
   if (stack.pages.length > 1) {
     // The browser has shown a swipe as it happened.

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { draw } from '@/testing/draw'
-import { middleOf, swipe, tap } from '@/testing/touch'
+import { middleOf, putFinger, swipe, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
 import PopupContainer from './PopupContainer.vue'
 
@@ -13,7 +13,10 @@ const listeners = {
   onOverlayTap: () => events.push('overlay-tap'),
 }
 const pause = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
-const sheet = () => h('div', { style: 'height: 300px' }, 'Sheet')
+const sheet = () => [
+  h('div', { class: 'handle' }, 'Handle'),
+  h('div', { style: 'width: 200px; height: 300px' }, 'Sheet'),
+]
 
 afterEach(() => void events.splice(0))
 
@@ -66,15 +69,50 @@ test('an owner with an answer of its own to the back press gets that alone', asy
   expect(events).not.toContain('overlay-tap')
 })
 
-test('slides away with the finger, and back after a short way', async () => {
-  open({ closeOnSlideDown: true })
+test.each([
+  ['down', { position: 'bottom' }, [0, 60], [0, 140]],
+  ['down from the centre', { position: 'center' }, [0, 60], [0, 140]],
+  ['down by its handle', { slideHandle: '.handle' }, [0, 100], [0, 101]],
+  ['to its left edge', { position: 'left' }, [-63, 0], [-64, 0]],
+  ['to its right edge', { position: 'right' }, [63, 0], [64, 0]],
+])('slides %s with the finger, and back after a short way', async (_, props, short, far) => {
+  const redraw = open({ slides: true, ...props })
+  redraw({ onSlideAway: () => redraw({ shown: false }) })
   await vi.waitFor(() => expect(events).toEqual(['after-enter']))
-  const from = middleOf(page.getByText('Sheet').element())
-  await swipe(from, { y: from.y + 60 }, 20)
-  await pause(300)
-  expect(middleOf(page.getByText('Sheet').element())).toEqual(from)
-  await swipe(from, { y: from.y + 140 }, 20)
-  await vi.waitFor(() => expect(events).toEqual(['after-enter', 'after-leave']))
+  const panel = page.getByRole('dialog').element()
+  const before = panel.getBoundingClientRect()
+  const from = middleOf(page.getByText('Handle').element())
+
+  const slide = async ([right = 0, down = 0]: number[]) => {
+    const finger = await putFinger(from)
+    await finger.moveTo({ x: from.x + right, y: from.y + down }, 20)
+    const { x, y } = panel.getBoundingClientRect()
+    await finger.lift()
+    await pause(300)
+    return Math.hypot(x - before.x, y - before.y)
+  }
+  expect(await slide(short)).toBeGreaterThan(40)
+  expect(panel.getBoundingClientRect()).toEqual(before)
+  expect(await slide(far)).toBeGreaterThan(60)
+  expect(events).toEqual(['after-enter', 'after-leave'])
+})
+
+test('slides only towards its own edge, by its handle, and back to an owner that keeps it', async () => {
+  const redraw = open({ position: 'right', slides: true, onSlideAway: () => events.push('away') })
+  await vi.waitFor(() => expect(events).toEqual(['after-enter']))
+  const panel = page.getByRole('dialog').element()
+  const before = panel.getBoundingClientRect()
+  const middle = middleOf(page.getByText('Sheet').element())
+  await swipe(middle, { x: middle.x - 100 })
+  await swipe(middle, { x: middle.x + 100, y: middle.y + 100 })
+  expect(events).toEqual(['after-enter'])
+  await swipe(middle, { x: middle.x + 100 })
+  expect(events).toEqual(['after-enter', 'away'])
+  await vi.waitFor(() => expect(panel.getBoundingClientRect()).toEqual(before))
+
+  redraw({ position: 'bottom', slideHandle: '.handle' })
+  await swipe(middleOf(page.getByText('Sheet').element()), { y: innerHeight })
+  expect(events).toEqual(['after-enter', 'away'])
 })
 
 function Page({ covered }: { covered: boolean }) {
