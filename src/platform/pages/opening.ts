@@ -1,6 +1,8 @@
 import { markRaw, nextTick, shallowReactive, type Component } from 'vue'
 import { asFailure } from '../failure'
 import { logFor } from '../log'
+import { showToast } from '../surfaces/toast'
+import { systemText, type SystemText } from '../systemTexts'
 import { readPageAddress } from './address'
 import type { PageMeta, PageRoute } from './route'
 import { changeStack, stack, type PageAnimation, type StackPage } from './stack'
@@ -8,6 +10,8 @@ import { changeStack, stack, type PageAnimation, type StackPage } from './stack'
 export type Placement = (pages: readonly StackPage[], page: StackPage) => readonly StackPage[]
 
 interface Opening {
+  url: string
+  opened: Promise<boolean>
   isLoaded: boolean
   /** Missing when the page failed to load. */
   component?: Component
@@ -16,6 +20,13 @@ interface Opening {
 }
 
 const { warn } = logFor('platform/pages')
+
+const notLoaded: SystemText = {
+  'zh-CN': '页面打不开，请检查网络连接',
+  'zh-TW': '無法開啟頁面，請檢查網路連線',
+  'en-US': 'The page can’t be opened. Check the connection.',
+  'ja-JP': 'ページを開けません。接続を確認してください。',
+}
 
 let routes: readonly PageRoute[] = []
 let latestId = 0
@@ -33,22 +44,27 @@ export function entryRoute(): PageRoute | undefined {
 
 /** False when the stack stays as it is. */
 export function open(url: string, animation: PageAnimation, place: Placement): Promise<boolean> {
+  const latest = openings.at(-1)
+  // On a slow network people tap again: that asks for the page that is already on its way.
+  if (latest?.url === url) return latest.opened
+
   const { path, query } = readPageAddress(url)
   const route = routes.find((candidate) => candidate.path === path)
   if (!route) {
     warn('there is no such page:', path)
     return Promise.resolve(false)
   }
-  return new Promise((end) => {
-    const enter = (component: Component) => {
-      const page = newPage(route.meta, query, component, animation)
-      changeStack((pages) => place(pages, page))
-    }
-    const opening = { isLoaded: false, enter, end }
-    openings.push(opening)
-    stack.isOpening = true
-    void load(opening, route)
-  })
+  const enter = (component: Component) => {
+    const page = newPage(route.meta, query, component, animation)
+    changeStack((pages) => place(pages, page))
+  }
+  let end: Opening['end'] = () => {}
+  const opened = new Promise<boolean>((resolve) => (end = resolve))
+  const opening = { url, opened, isLoaded: false, enter, end }
+  openings.push(opening)
+  stack.isOpening = true
+  void load(opening, route)
+  return opened
 }
 
 /** Gives up the pages that are still loading. Answers whether there were any. */
@@ -73,6 +89,7 @@ function enterLoaded() {
   for (let next = openings[0]; next?.isLoaded; next = openings[0]) {
     openings.shift()
     if (next.component) next.enter(next.component)
+    else showToast({ title: systemText(notLoaded) })
     next.end(next.component ? nextTick(() => true) : false)
   }
   stack.isOpening = openings.length > 0
@@ -91,8 +108,8 @@ function newPage(
     meta,
     component: markRaw(component),
     animation,
-    title: meta.navigationBarTitleText,
-    orientation: meta.pageOrientation,
+    title: meta.navigationBarTitleText ?? '',
+    orientation: meta.pageOrientation ?? 'none',
     backPressHandlers: new Set(),
   })
 }

@@ -1,12 +1,12 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { createApp, defineComponent, h, type Component } from 'vue'
-import { onLastPageBack } from '../appLife'
+import { page } from 'vitest/browser'
+import { defineComponent, h, type Component } from 'vue'
+import { pageOf, startPages } from '@/testing/pages'
+import { onAppLaunch, onLastPageBack } from '../appLife'
 import { takeBackPress } from '../backPress'
 import * as life from './pageLife'
 import { closePages, openPage, openPages, replacePage, restartAt } from './pages'
-import PageStack from './PageStack.vue'
 import { pressBack } from './pressBack'
-import type { PageMeta, PageRoute } from './route'
 
 /** What the pages were told, in order. */
 const events: string[] = []
@@ -40,52 +40,45 @@ function notingPage(name: string): Component {
 
 const delay = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
 
-function route(name: string, load: () => Promise<Component>, meta: Partial<PageMeta> = {}) {
-  return {
-    path: `/pages/${name}`,
-    load: async () => ({ default: await load() }),
-    meta: {
-      route: `pages/${name}`,
-      navigationBarTextStyle: 'black',
-      navigationBarBackgroundColor: '#fff',
-      navigationBarTitleText: '',
-      backgroundColor: '#fff',
-      pageOrientation: 'none',
-      ...meta,
-    },
-  } satisfies PageRoute
-}
-
 const routes = [
-  route('home', async () => notingPage('home'), { isEntry: true, isQuit: true }),
-  route('detail', async () => notingPage('detail')),
-  route('unswipable', async () => notingPage('unswipable'), { disableSwipeBack: true }),
-  route('slow', async () => {
-    await delay(100)
-    return notingPage('slow')
-  }),
-  route('broken', async () => {
-    throw new TypeError('the network is gone')
-  }),
+  pageOf('/home', notingPage('home'), { isEntry: true, isQuit: true }),
+  pageOf('/detail', notingPage('detail')),
+  pageOf('/unswipable', notingPage('unswipable'), { disableSwipeBack: true }),
+  {
+    ...pageOf('/slow', notingPage('slow')),
+    load: async () => {
+      await delay(100)
+      return { default: notingPage('slow') }
+    },
+  },
+  {
+    ...pageOf('/broken', notingPage('broken')),
+    load: async () => {
+      throw new TypeError('the network is gone')
+    },
+  },
 ]
 
-const names = () => openPages().map((page) => page.route.slice('pages/'.length))
+const names = () => openPages().map(({ route }) => route)
+
+let openedByLink: Promise<boolean> | undefined
+let openAtStart: string[] = []
 
 beforeAll(async () => {
-  const host = document.createElement('div')
-  document.body.append(host)
-  createApp(PageStack, { routes, appName: 'Pages' }).mount(host)
-  await vi.waitUntil(() => names().length > 0)
+  onAppLaunch(() => (openedByLink = openPage('/detail')))
+  await startPages(routes)
+  await openedByLink
+  openAtStart = names()
 })
 
 beforeEach(async () => {
   usesPressUp = false
-  await restartAt('/pages/home')
+  await restartAt('/home')
   events.length = 0
 })
 
 test('a page and its parts load, show, get ready, hide and unload in this order', async () => {
-  expect(await openPage('/pages/detail?id=7')).toBe(true)
+  expect(await openPage('/detail?id=7')).toBe(true)
   const opened = ['home hide', 'part hide']
   opened.push(
     'detail load7',
@@ -109,8 +102,12 @@ test('a page and its parts load, show, get ready, hide and unload in this order'
   expect(events).toEqual(closed)
 })
 
+test('a page that the launch opens lies above the home page', () => {
+  expect(openAtStart).toEqual(['home', 'detail'])
+})
+
 test('the page on top hides and shows with the app', async () => {
-  await openPage('/pages/detail')
+  await openPage('/detail')
   events.length = 0
   const visibility = vi.spyOn(document, 'visibilityState', 'get')
   for (const state of ['hidden', 'visible'] as const) {
@@ -121,19 +118,30 @@ test('the page on top hides and shows with the app', async () => {
 })
 
 test('pages enter in the order of the calls, however long they load', async () => {
-  const opened = Promise.all([openPage('/pages/slow'), openPage('/pages/detail')])
-  await openPage('/pages/detail')
+  const opened = Promise.all([openPage('/slow'), openPage('/detail?id=1')])
+  await openPage('/detail?id=2')
   expect(names()).toEqual(['home', 'slow', 'detail', 'detail'])
   expect(await opened).toEqual([true, true])
 
   expect(await closePages(2)).toBe(true)
-  expect(await replacePage('/pages/detail')).toBe(true)
+  expect(await replacePage('/detail')).toBe(true)
   expect(names()).toEqual(['home', 'detail'])
+})
+
+test('a page asked for again while it loads opens once', async () => {
+  const answers = await Promise.all([openPage('/slow'), openPage('/slow')])
+  expect(answers).toEqual([true, true])
+  expect(names()).toEqual(['home', 'slow'])
+})
+
+test('a page that does not load says so', async () => {
+  await openPage('/broken')
+  await page.getByText('The page can’t be opened').findElement()
 })
 
 test('a refused call leaves everything as it is', async () => {
   for (const open of [openPage, replacePage, restartAt]) {
-    for (const url of ['/pages/none', '/pages/broken', 'https://example.com', '', '/constructor']) {
+    for (const url of ['/none', '/broken', 'https://example.com', '', '/constructor']) {
       expect(await open(url)).toBe(false)
     }
   }
@@ -143,8 +151,8 @@ test('a refused call leaves everything as it is', async () => {
 })
 
 test('a restart gives up the pages that are still loading', async () => {
-  const opened = openPage('/pages/slow')
-  expect(await restartAt('/pages/detail')).toBe(true)
+  const opened = openPage('/slow')
+  expect(await restartAt('/detail')).toBe(true)
   expect(await opened).toBe(false)
   await delay(150)
   expect(names()).toEqual(['detail'])
@@ -153,8 +161,8 @@ test('a restart gives up the pages that are still loading', async () => {
 test('a back press goes to what is in front', async () => {
   const left = vi.fn<() => void>()
   onLastPageBack(left)
-  await openPage('/pages/detail')
-  void openPage('/pages/slow')
+  await openPage('/detail')
+  void openPage('/slow')
 
   const popup = vi.fn<() => boolean>(() => true)
   const closePopup = takeBackPress(popup)
@@ -177,13 +185,13 @@ test('a back press goes to what is in front', async () => {
 })
 
 test('back from a page that stands alone leads home', async () => {
-  await restartAt('/pages/detail')
+  await restartAt('/detail')
   pressBack()
   await vi.waitFor(() => expect(names()).toEqual(['home']))
 })
 
 test('a swipe leaves only pages that allow it, the back button any', async () => {
-  await openPage('/pages/unswipable')
+  await openPage('/unswipable')
   pressBack(true)
   expect(names()).toEqual(['home', 'unswipable'])
   pressBack()
@@ -198,7 +206,7 @@ test('a covered page keeps its place and its focus, and is out of reach', async 
   scroller.scrollTop = 1200
   input.focus({ preventScroll: true })
 
-  await openPage('/pages/detail')
+  await openPage('/detail')
   await delay(400)
   input.focus()
   expect(document.activeElement).not.toBe(input)

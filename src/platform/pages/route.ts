@@ -16,13 +16,13 @@ export interface PageMeta {
   disableSwipeBack?: boolean
   /** "custom": the page draws its own header, or none. */
   navigationStyle?: 'default' | 'custom'
-  navigationBarTextStyle: TextStyle
-  navigationBarBackgroundColor: string
+  navigationBarTextStyle?: TextStyle
+  navigationBarBackgroundColor?: string
   /** Shows until the page names itself. */
-  navigationBarTitleText: string
-  backgroundColor: string
+  navigationBarTitleText?: string
+  backgroundColor?: string
   backgroundColorContent?: string
-  pageOrientation: PageOrientation
+  pageOrientation?: PageOrientation
 }
 
 export interface PageRoute {
