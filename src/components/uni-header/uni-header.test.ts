@@ -1,9 +1,8 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { createApp, h } from 'vue'
+import { h } from 'vue'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
-import PageStack from '@/platform/pages/PageStack.vue'
-import type { PageMeta, PageRoute } from '@/platform/pages/route'
+import { pageOf, startPages } from '@/testing/pages'
 import UniHeader from './uni-header.vue'
 
 let isBackFlag = true
@@ -14,14 +13,10 @@ const names = () => openPages().map(({ route }) => route)
 
 beforeAll(async () => {
   const onHandleBack = () => backs.push(names())
-  const routes = [
-    route('home', () => h('p', 'Home'), { isEntry: true, isQuit: true }),
-    route('detail', () => h(UniHeader, { title: 'Detail', isBackFlag, onHandleBack })),
-  ]
-  const host = document.createElement('div')
-  document.body.append(host)
-  createApp(PageStack, { routes, appName: 'Headers' }).mount(host)
-  await vi.waitUntil(() => names().length > 0)
+  await startPages([
+    pageOf('/home', () => h('p', 'Home'), { isEntry: true, isQuit: true }),
+    pageOf('/detail', () => h(UniHeader, { title: 'Detail', isBackFlag, onHandleBack })),
+  ])
 })
 
 beforeEach(async () => {
@@ -53,21 +48,4 @@ test('from a page that a link opened, the arrow leads home', async () => {
 
 async function goBack() {
   await page.getByRole('button').last().click()
-}
-
-function route(name: string, Page: () => unknown, meta: Partial<PageMeta> = {}): PageRoute {
-  return {
-    path: `/${name}`,
-    load: async () => ({ default: Page }),
-    meta: {
-      route: name,
-      navigationStyle: 'custom',
-      navigationBarTextStyle: 'black',
-      navigationBarBackgroundColor: '#fff',
-      navigationBarTitleText: '',
-      backgroundColor: '#fff',
-      pageOrientation: 'none',
-      ...meta,
-    },
-  }
 }
