@@ -13,11 +13,6 @@ const kitPage: PageRoute = {
     isQuit: true,
     disableScroll: true,
     navigationStyle: 'custom',
-    navigationBarTextStyle: 'black',
-    navigationBarBackgroundColor: '#fff',
-    navigationBarTitleText: '',
-    backgroundColor: '#fff',
-    pageOrientation: 'none',
   },
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readPageAddress } from './address'
+import { pageUrl, readPageAddress } from './address'
 
 test.each([
   ['/pages/qa/qa', {}],
@@ -25,4 +25,17 @@ test('a query has no keys but its own', () => {
   const { query } = readPageAddress('/pages/qa/qa?__proto__=x')
   expect(query['constructor']).toBeUndefined()
   expect(Object.entries(query)).toEqual([['__proto__', 'x']])
+})
+
+test('a page gets the values that its address was made with', () => {
+  const query = {
+    record_id: 'aud_1',
+    url: 'https://x.example/?sign=a%2Bb%3D&next=/pages/qa/qa?b=c#part',
+    name: '100% & "R+D" = 🎙️',
+    empty: '',
+  }
+  const { path, query: read } = readPageAddress(pageUrl('/pages/qa/qa', query))
+  expect(path).toBe('/pages/qa/qa')
+  expect({ ...read }).toEqual(query)
+  expect(pageUrl('/pages/qa/qa', { type: undefined })).toBe('/pages/qa/qa')
 })

@@ -3,6 +3,20 @@ export interface PageAddress {
   query: Record<string, string>
 }
 
+/**
+ * The address of a page with its query, each value encoded:
+ *
+ *     openPage(pageUrl('/pages/detail/index', { record_id: id }))
+ *
+ * A value that is undefined stays out.
+ */
+export function pageUrl(path: string, query: Record<string, string | undefined>): string {
+  const pairs = Object.entries(query).flatMap(([key, value]) =>
+    value === undefined ? [] : `${key}=${encodeURIComponent(value)}`,
+  )
+  return pairs.length ? `${path}?${pairs.join('&')}` : path
+}
+
 /** Reads "/pages/detail/index?record_id=..." and decodes each value once. */
 export function readPageAddress(url: string): PageAddress {
   const [path, queryText] = splitAtFirst(url, '?')

@@ -33,6 +33,11 @@ function thisPage(): StackPage {
   return page
 }
 
+/** What the page was opened with: `const { record_id = '' } = pageQuery()`. */
+export function pageQuery(): Record<string, string> {
+  return thisPage().query
+}
+
 /** Runs before the first drawing. */
 export function onPageLoad(run: (query: Record<string, string>) => void) {
   const { query } = thisPage()

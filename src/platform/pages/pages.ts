@@ -8,7 +8,7 @@ export interface OpenPageOptions {
   animation?: 'none' | 'slide-in-bottom'
 }
 
-/** Opens a page on top, such as "/pages/detail/index?record_id=" + encodeURIComponent(id). */
+/** Opens a page on top, such as "/pages/qa/qa"; `pageUrl` adds a query to its address. */
 export async function openPage(url: string, { animation }: OpenPageOptions = {}): Promise<boolean> {
   return open(url, animation ?? 'push', (pages, page) => [...pages, page])
 }
