@@ -1,16 +1,26 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import { appShell } from '@/common/appShellState'
 import { grantPrivacy } from '@/common/privacyGate'
 import { trackPageView } from '@/common/tracking'
+import { checkSharedFiles } from '@/hooks/useShareExtension'
 import { isConnected, onNetworkChange } from '@/platform/network'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { checkAppUpdate } from '@/store/apkUpdate'
+import { checkLocalUpload } from '@/store/listStore'
+import { resetUser, userInfo } from '@/store/userStore'
+import { resetTeamSession } from '@/store/workspaceSession'
 import { noteAppError } from './crashMarks'
+import { watchIdentity } from './identityWatch'
 import { launchApp } from './launch'
+import { stopProfileRestore } from './profileRestore'
 import { hideApp, showApp } from './visibility'
 
 vi.mock('@/common/tracking', { spy: true })
+vi.mock('@/hooks/useShareExtension', { spy: true })
 vi.mock('@/platform/network', { spy: true })
 vi.mock('@/store/apkUpdate', { spy: true })
+vi.mock('@/store/listStore', { spy: true })
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -56,10 +66,32 @@ test('started offline, the app goes online once, a second after the network is b
 
 test('launched twice, the app hears a network change once', () => {
   vi.mocked(isConnected).mockReturnValue(true)
+  stopProfileRestore()
   launchApp({})
   launchApp({})
-  expect(vi.mocked(onNetworkChange).mock.calls.length).toBeLessThanOrEqual(1)
+  expect(onNetworkChange).toHaveBeenCalledOnce()
   expect(checkAppUpdate).toHaveBeenCalledTimes(2)
+})
+
+test('a new account or space sends out what waits on the phone', async () => {
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  scope.run(watchIdentity)
+
+  Object.assign(userInfo, { isLogin: true, user_id: 'u1' })
+  await nextTick()
+  expect(checkLocalUpload).toHaveBeenCalledExactlyOnceWith('refresh')
+  expect(checkSharedFiles).not.toHaveBeenCalled()
+
+  appShell.appVisible = true
+  resetTeamSession()
+  await nextTick()
+  expect(checkLocalUpload).toHaveBeenCalledTimes(2)
+  expect(checkSharedFiles).toHaveBeenCalledOnce()
+
+  resetUser()
+  await nextTick()
+  expect(checkLocalUpload).toHaveBeenCalledTimes(2)
 })
 
 test.each([

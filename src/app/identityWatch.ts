@@ -8,15 +8,21 @@ import { isWorkspaceReady, storedUserToken, teamSession } from '@/store/workspac
 
 /** Another account or space: what waits on the phone may go out now. */
 export function watchIdentity() {
-  watch(identityKey, (key) => {
-    if (!key) return
+  const identity = [
+    isSignedIn,
+    storedUserToken,
+    () => userInfo.user_id,
+    () => teamSession.teamId,
+    () => teamSession.revision,
+  ]
+  watch(identity, () => {
+    if (!isSignedIn()) return
     checkLocalUpload('refresh')
     if (appShell.appVisible) checkSharedFiles()
   })
 }
 
-function identityKey(): string {
+function isSignedIn(): boolean {
   const { isLogin, user_id } = userInfo
-  if (!privacyAuthorized.value || !isLogin || !user_id || !isWorkspaceReady()) return ''
-  return [storedUserToken(), user_id, teamSession.teamId, teamSession.revision].join(':')
+  return privacyAuthorized.value && isLogin && user_id !== '' && isWorkspaceReady()
 }

@@ -7,6 +7,7 @@ import { prefetchOneClickLogin } from '@/common/oneClickLogin'
 import { installPermissionRequestTips } from '@/common/permissionRequestTips'
 import { passPrivacyGate } from '@/common/privacyGate'
 import { setupPush } from '@/common/pushSetup'
+import { storedText } from '@/common/storedText'
 import { trackPageView } from '@/common/tracking'
 import { logFor } from '@/platform/log'
 import { refreshWidgetClickBindings } from '@/platform/plugins/ts-desktop'
@@ -28,7 +29,7 @@ import { renewLoginToken } from '@/store/userStore'
 import { followNetworkChanges, restoreProfileOnLaunch } from './profileRestore'
 import { handleAppShow } from './visibility'
 
-const { log } = logFor('App')
+const { log } = logFor('App', '[App]')
 
 let launchBodyDone = false
 let onlinePollTimer = 0
@@ -52,7 +53,7 @@ function settleUpdateGuide() {
   const key = 'workspace_update_guide_v1_eligible'
   if (['yes', 'no'].includes(String(readStorage(key)))) return
   const knowsTheApp =
-    readStorage('onboarding_v1_done') === true || hasText('token') || hasText('info')
+    readStorage('onboarding_v1_done') === true || storedText('token') || storedText('info')
   writeStorage(key, knowsTheApp ? 'yes' : 'no')
 }
 
@@ -89,9 +90,4 @@ function startWhenOnline() {
   loadExampleRecords()
   loadRemoteConfig()
   trackPageView('[App] 启动', { page_model: 10000000 })
-}
-
-function hasText(key: string) {
-  const value = readStorage(key)
-  return typeof value === 'string' && value !== ''
 }

@@ -1,3 +1,4 @@
+import { isTopPage } from '@/common/appShellState'
 import { privacyAuthorized } from '@/common/privacyGate'
 import { pendingTeamJoin } from '@/common/teamJoin'
 import { logFor } from '@/platform/log'
@@ -19,8 +20,10 @@ export async function restoreProfileOnLaunch() {
   clearTimeout(retryTimer)
   restoring = true
   try {
-    const { has_profile: offerSurvey } = await getUserInfo()
-    if (offerSurvey && !pendingTeamJoin.token) redirectToProfileSurvey('/pages/index/index')
+    const { has_profile: isSurveyDue } = await getUserInfo()
+    // Who has gone on meanwhile, to record or by a link, is not called back.
+    const isFree = isTopPage('pages/index/index') && !pendingTeamJoin.token
+    if (isSurveyDue && isFree) redirectToProfileSurvey('/pages/index/index')
   } catch (failure) {
     warn('启动用户资料恢复失败，等待网络恢复后重试', failure)
   }

@@ -1,4 +1,5 @@
 import { reactive, ref } from 'vue'
+import { isTopPage } from '@/common/appShellState'
 import { translate } from '@/common/i18n'
 import { coerceBoolean, coerceNumber, coerceString, isJsonObject, recordOf } from '@/common/json'
 import { apiRequest, fetchUserInfo } from '@/common/request'
@@ -6,9 +7,11 @@ import { storedText } from '@/common/storedText'
 import { showAppToast } from '@/common/toast'
 import { setUserId } from '@/common/tracking'
 import { logFor } from '@/platform/log'
+import { pageUrl } from '@/platform/pages/address'
 import { replacePage } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { refreshAccountConfigCache } from './accountConfig'
 import { storedUserToken } from './workspaceSession'
 
 const { error } = logFor('store/userStore')
@@ -107,7 +110,8 @@ export async function getUserInfo(): Promise<UserInfoResult> {
   }
   signIn(answer.data)
   writeStorage('info', JSON.stringify(answer.data))
-  return { has_profile: !userInfo.has_profile }
+  await refreshAccountConfigCache()
+  return { has_profile: userInfo.isLogin && !userInfo.has_profile }
 }
 
 /** Signs out on this phone. */
@@ -128,12 +132,12 @@ export async function renewLoginToken() {
 export function redirectToProfileSurvey(target: string) {
   const key = `has_profile_${userInfo.user_id}`
   const today = new Date().getDate()
-  if (readStorage(key) === today) {
+  if (readStorage(key) !== today) {
+    writeStorage(key, today)
+    void replacePage(pageUrl('/pages/profile/profile', { redirect_url: target }))
+  } else if (!isTopPage(target.slice(1))) {
     void replacePage(target)
-    return
   }
-  writeStorage(key, today)
-  void replacePage(`/pages/profile/profile?redirect_url=${encodeURIComponent(target)}`)
 }
 
 function restoreProfile() {

@@ -136,7 +136,7 @@ test('a page asked for again while it loads opens once', async () => {
 
 test('a page that does not load says so', async () => {
   await openPage('/broken')
-  await page.getByText('The page can’t be opened').findElement()
+  await expect.element(page.getByText('The page can’t be opened')).toBeVisible()
 })
 
 test('a refused call leaves everything as it is', async () => {

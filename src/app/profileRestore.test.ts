@@ -1,0 +1,40 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { openPage, openPages, restartAt } from '@/platform/pages/pages'
+import { getUserInfo } from '@/store/userStore'
+import { pageOf, startPages } from '@/testing/pages'
+import { restoreProfileOnLaunch } from './profileRestore'
+
+vi.mock('@/store/userStore', { spy: true })
+
+const home = '/pages/index/index'
+const openIds = () => openPages().map(({ id }) => id)
+
+beforeAll(() => {
+  vi.mocked(getUserInfo).mockResolvedValue({ has_profile: true })
+  const Page = () => 'a page'
+  return startPages([
+    pageOf(home, Page, { isEntry: true }),
+    pageOf('/pages/recording/index', Page),
+    pageOf('/pages/profile/profile', Page),
+  ])
+})
+beforeEach(() => restartAt(home))
+
+test('the questionnaire calls nobody back from another page', async () => {
+  await openPage('/pages/recording/index')
+  const ids = openIds()
+  await restoreProfileOnLaunch()
+  await openPage('/pages/recording/index?later')
+  expect(openIds().slice(0, -1)).toEqual(ids)
+})
+
+test('the home page leads to the questionnaire once a day, and else stays as it is', async () => {
+  await restoreProfileOnLaunch()
+  await vi.waitFor(() => expect(openPages()[0]?.query.redirect_url).toBe(home))
+
+  await restartAt(home)
+  const ids = openIds()
+  await restoreProfileOnLaunch()
+  await openPage('/pages/recording/index')
+  expect(openIds().slice(0, -1)).toEqual(ids)
+})

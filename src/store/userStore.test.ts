@@ -1,0 +1,63 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { translate } from '@/common/i18n'
+import { fetchUserInfo } from '@/common/request'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { accountRevision, getUserInfo, resetUser, userInfo } from './userStore'
+
+vi.mock('@/common/request', { spy: true })
+vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
+
+const profile = { user_id: 'u1', nickname: 'Ada', has_profile: false, unknown: 'kept' }
+const confirmed = { code: 200, message: '', data: profile }
+
+beforeEach(() => {
+  resetUser()
+  vi.mocked(fetchUserInfo).mockReset()
+  vi.mocked(isConnected).mockReturnValue(true)
+  writeStorage('token', 'a login')
+})
+
+test('the service confirms the user, whom the phone then knows offline', async () => {
+  vi.mocked(fetchUserInfo).mockResolvedValue(confirmed)
+  expect(await getUserInfo()).toEqual({ has_profile: true })
+  expect(JSON.parse(String(readStorage('info')))).toEqual(profile)
+
+  Object.assign(userInfo, { isLogin: false, user_id: '', nickname: '' })
+  vi.mocked(isConnected).mockReturnValue(false)
+  expect(await getUserInfo()).toEqual({ has_profile: false })
+  expect(userInfo).toMatchObject({ isLogin: true, user_id: 'u1', nickname: 'Ada', status: 1 })
+  expect(fetchUserInfo).toHaveBeenCalledOnce()
+})
+
+test('a login that the service refuses ends, and the user is told', async () => {
+  writeStorage('info', JSON.stringify(profile))
+  const revision = accountRevision.value
+  expect(await getUserInfo()).toEqual({ has_profile: false })
+  await expect.element(page.getByText(translate('login.sessionExpired'))).toBeVisible()
+  expect(userInfo).toMatchObject({ isLogin: false, token: '', user_id: '' })
+  expect([readStorage('token'), readStorage('info')]).toEqual(['', ''])
+  expect(accountRevision.value).toBe(revision + 1)
+})
+
+test.each([401, 200])(
+  'an answer for the login before (%i) leaves the new one alone',
+  async (code) => {
+    vi.mocked(fetchUserInfo).mockImplementation(async () => {
+      writeStorage('token', 'another login')
+      return { ...confirmed, code }
+    })
+    await getUserInfo()
+    expect(readStorage('token')).toBe('another login')
+    expect(userInfo.isLogin).toBe(false)
+  },
+)
+
+test('an unreadable stored user and a silent service leave the login for the next try', async () => {
+  writeStorage('info', '{"user_id":')
+  vi.mocked(fetchUserInfo).mockResolvedValue({ code: -1, message: 'request:fail', data: null })
+  expect(await getUserInfo()).toEqual({ has_profile: false })
+  expect(userInfo.isLogin).toBe(false)
+  expect(readStorage('token')).toBe('a login')
+})
