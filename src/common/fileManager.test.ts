@@ -12,7 +12,10 @@ afterAll(() => leaveSpace())
 test('a transcript grows from its first sentence, and a failed append leaves it whole', async () => {
   const path = PathGenerator.getTranscriptionFilePath('session_12')
   expect(path).toBe(`${userDataDir}/transcription/session_12.txt`)
-  await FileManager.appendText(path, '{"text":"你好"},', 'utf-8')
+  await Promise.all([
+    FileManager.appendText(path, '{"text":"你', 'utf-8'),
+    FileManager.appendText(path, '好"},', 'utf-8'),
+  ])
   await leaveSpace(1_000_000)
   const tooLong = FileManager.appendText(path, 'x'.repeat(2_000_000), 'utf-8')
   await expect(tooLong).rejects.toMatchObject({ errCode: 1300028 })

@@ -74,10 +74,9 @@ export const FileManager = {
 
   /** Makes the file when it isn't there yet. One that is there is never replaced. */
   async appendText(path: string, data: string, encoding: TextEncoding): Promise<void> {
-    if (fileExists(path)) return appendFile(path, contentOf(data, encoding))
-    await makeParent(path)
-    await writeFile(path, contentOf(data, encoding)).catch((reason) => {
-      log('writeFile失败（创建新文件）:', JSON.stringify(reason))
+    const isNew = !fileExists(path)
+    await appendFile(path, contentOf(data, encoding), { create: true }).catch((reason) => {
+      if (isNew) log('writeFile失败（创建新文件）:', JSON.stringify(reason))
       throw reason
     })
   },
@@ -103,9 +102,8 @@ export const FileManager = {
     if (!copyFile(source, target)) throw noSuchFile()
   },
 
-  /** Makes the folders above the target, and copies byte by byte what can't be copied otherwise. */
+  /** Copies byte by byte what can't be copied otherwise. */
   async copyFileResilient(source: string, target: string): Promise<void> {
-    await makeParent(target)
     await FileManager.copyFile(source, target).catch(async (copyError) => {
       try {
         await writeFile(target, await readFile(source))
@@ -142,12 +140,6 @@ function isLocalFilePath(path: string): boolean {
 /** "" when the path names no folder but the root. */
 function parentOf(path: string): string {
   return path.slice(0, Math.max(0, path.lastIndexOf('/')))
-}
-
-/** Its failure is left to the write that follows. */
-async function makeParent(path: string) {
-  const folder = parentOf(path)
-  if (folder) await FileManager.createDirectory(folder).catch(() => {})
 }
 
 function contentOf(data: string, encoding: TextEncoding): string | Uint8Array {

@@ -8,16 +8,22 @@ const databaseName = 'voxiny'
 const storeNames: StoreName[] = ['storage', 'files']
 
 let opened: Promise<IDBDatabase> | undefined
+let wasOpened = false
+let hasWritten = false
 
 function openDatabase() {
   opened ??= new Promise((resolve, reject) => {
     const request = indexedDB.open(databaseName, 1)
     request.addEventListener('upgradeneeded', () => {
       for (const name of storeNames) request.result.createObjectStore(name)
+      // The user cleared the app's data while it ran. A phone ends the app then.
+      if (wasOpened) location.reload()
     })
     request.addEventListener('success', () => {
-      // The browser closes it after a fault of its own. Whoever needs it next opens it anew.
+      wasOpened = true
+      // The browser closes it when the disk is full. Whoever needs it next opens it anew.
       request.result.addEventListener('close', forgetDatabase)
+      request.result.addEventListener('versionchange', makeWay)
       resolve(request.result)
     })
     request.addEventListener('error', () => {
@@ -32,6 +38,13 @@ function forgetDatabase() {
   opened = undefined
 }
 
+/** A newer build in another tab needs it. The app itself goes on until that tab takes over. */
+function makeWay(event: Event) {
+  if (hasWritten || !(event.target instanceof IDBDatabase)) return
+  event.target.close()
+  forgetDatabase()
+}
+
 /** Every record of a store, in the order of its keys. */
 export async function readRecords(store: StoreName): Promise<[key: string, value: unknown][]> {
   const database = await openDatabase()
@@ -43,34 +56,62 @@ export async function readRecords(store: StoreName): Promise<[key: string, value
   return keys.map((key, at) => [String(key), values[at]])
 }
 
-export interface RecordChange {
-  key: string
-  /** `undefined` removes the record. */
-  value: unknown
-}
-
-/**
- * Writes all changes or none, in the order of the calls. They leave the page in the same turn, so
- * that they last even if it ends right after; once this resolves, they outlive an empty battery.
- */
-export async function writeRecords(store: StoreName, changes: RecordChange[]): Promise<void> {
-  const database = await openDatabase()
-  const transaction = database.transaction(store, 'readwrite', { durability: 'strict' })
-  const records = transaction.objectStore(store)
-  for (const { key, value } of changes) {
-    if (value === undefined) records.delete(key)
-    else records.put(value, key)
-  }
-  transaction.commit()
-  await new Promise<void>((resolve, reject) => {
-    transaction.addEventListener('complete', () => resolve())
-    transaction.addEventListener('abort', () => reject(transaction.error))
-  })
-}
-
 function answerOf<T>(request: IDBRequest<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     request.addEventListener('success', () => resolve(request.result))
     request.addEventListener('error', () => reject(request.error))
   })
+}
+
+/** In ms. */
+const retryAfter = 10_000
+
+/**
+ * Answers a function that saves the current values of some records, all or none, in the order of the
+ * calls. They leave the page in the same turn, so that they last even if it ends right after; once
+ * this resolves, they outlive an empty battery. `undefined` removes a record.
+ *
+ * What the disk refuses goes along with the next call, or by itself a little later.
+ */
+export function recordSaver(store: StoreName, valueOf: (key: string) => unknown) {
+  const unsaved = new Set<string>()
+  let retry: ReturnType<typeof setTimeout> | undefined
+
+  return async function save(keys: string[]): Promise<void> {
+    const records = new Map([...unsaved, ...keys].map((key) => [key, valueOf(key)]))
+    unsaved.clear()
+    try {
+      await writeRecords(store, records)
+    } catch (reason) {
+      for (const key of records.keys()) unsaved.add(key)
+      clearTimeout(retry)
+      retry = setTimeout(() => save([]).catch(() => {}), retryAfter)
+      throw reason
+    }
+  }
+}
+
+async function writeRecords(store: StoreName, records: Map<string, unknown>) {
+  const database = await openDatabase()
+  hasWritten = true
+  const transaction = database.transaction(store, 'readwrite', { durability: 'strict' })
+  const target = transaction.objectStore(store)
+  for (const [key, value] of records) {
+    if (value === undefined) target.delete(key)
+    else target.put(value, key)
+  }
+  transaction.commit()
+  await endOf(transaction)
+}
+
+/** A database that the browser closes leaves its waiting transactions without a word. */
+function endOf(transaction: IDBTransaction) {
+  const { db } = transaction
+  const closed = new AbortController()
+  return new Promise<void>((resolve, reject) => {
+    const lose = () => reject(new Error('the browser closed the database'))
+    db.addEventListener('close', lose, { signal: closed.signal })
+    transaction.addEventListener('complete', () => resolve())
+    transaction.addEventListener('abort', () => reject(transaction.error))
+  }).finally(() => closed.abort())
 }

@@ -32,5 +32,7 @@ function tell(refusal: RefusedWrite) {
 }
 
 export function isFullDisk(reason: unknown): boolean {
-  return reason instanceof DOMException && reason.name === 'QuotaExceededError'
+  if (!(reason instanceof DOMException)) return false
+  // A database that met the end of the disk tells it only in these words.
+  return reason.name === 'QuotaExceededError' || reason.message.includes('NO_SPACE')
 }

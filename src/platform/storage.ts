@@ -1,9 +1,8 @@
-import { readRecords, writeRecords } from './database'
+import { readRecords, recordSaver } from './database'
 import { reportFullDisk } from './diskSpace'
 
 const values = new Map<string, unknown>()
-/** Keys whose latest value the disk refused. They go along with the next write. */
-const unsaved = new Set<string>()
+const save = recordSaver('storage', (key) => values.get(key))
 
 /** Reads the whole storage into memory. Runs before the app's modules load: they read it at once. */
 export async function openStorage() {
@@ -19,26 +18,16 @@ export function readStorage(key: string): unknown {
 /** Kept in memory at once and sent to the disk in the same turn. */
 export function writeStorage(key: string, value: unknown) {
   values.set(key, copyOf(value))
-  save(key)
+  save([key]).catch(reportFullDisk)
 }
 
 export function removeStorage(key: string) {
   values.delete(key)
-  save(key)
+  save([key]).catch(reportFullDisk)
 }
 
 export function storageKeys(): string[] {
   return [...values.keys()]
-}
-
-function save(key: string) {
-  unsaved.add(key)
-  const changes = [...unsaved].map((each) => ({ key: each, value: values.get(each) }))
-  unsaved.clear()
-  writeRecords('storage', changes).catch((reason) => {
-    for (const change of changes) unsaved.add(change.key)
-    reportFullDisk(reason)
-  })
 }
 
 /** Records are plain JSON; what callers hand over may be observed by their screens. */

@@ -1,5 +1,5 @@
 import { beforeEach, inject } from 'vitest'
-import { changeIndex, openIndex, pathsUnder } from '@/platform/files/fileIndex'
+import { changeNames, openIndex, pathsUnder } from '@/platform/files/fileIndex'
 import { cacheDir, userDataDir } from '@/platform/files/paths'
 import { openStorage, removeStorage, storageKeys } from '@/platform/storage'
 import { useServiceWorld } from '@/platform/localService'
@@ -7,7 +7,7 @@ import { useServiceWorld } from '@/platform/localService'
 /** Each test file gets an empty phone and a world of its own in the service. */
 await Promise.all([openStorage(), openIndex()])
 for (const key of storageKeys()) removeStorage(key)
-await changeIndex([userDataDir, cacheDir].flatMap(pathsUnder).map((path) => [path, undefined]))
+await changeNames([userDataDir, cacheDir].flatMap(pathsUnder).map((path) => [path, undefined]))
 useServiceWorld(crypto.randomUUID())
 
 beforeEach(() => {

@@ -1,6 +1,7 @@
 import { askContentWorker } from './askContentWorker'
 import { openContents, pieceSize, type Bytes } from './contentTask'
-import { refusedWrite } from './fileErrors'
+import { noSuchFile, refusedWrite } from './fileErrors'
+import { inTurn } from './inTurn'
 
 /**
  * What a path names: the first `size` bytes of a content. Bytes behind them are what an append left
@@ -38,7 +39,10 @@ export async function makeContent(
 
 /** Costs the same however long the file is. */
 export async function extend({ content, size }: StoredFile, bytes: Bytes): Promise<StoredFile> {
-  await askContentWorker({ kind: 'write', content, from: size, bytes }).catch((reason) => {
+  // In turn: a write may still go on for a name that the content no longer has.
+  await inTurn(content, () =>
+    askContentWorker({ kind: 'write', content, from: size, bytes }),
+  ).catch((reason) => {
     throw refusedWrite(reason)
   })
   return { content, size: size + (bytes instanceof Blob ? bytes.size : bytes.length) }
@@ -53,6 +57,11 @@ async function writeStream(
   stream: ByteStream,
   onRead: (bytes: number) => void = () => {},
 ): Promise<StoredFile> {
+  if (!('ReadableStreamBYOBReader' in globalThis)) {
+    const whole = await new Response(stream).blob()
+    onRead(whole.size)
+    return extend(file, whole)
+  }
   const reader = stream.getReader({ mode: 'byob' })
   let piece = new ArrayBuffer(pieceSize)
   let filled = 0
@@ -78,7 +87,10 @@ async function writeStream(
 
 /** Readable until the file is written to or deleted. */
 export async function readContent({ content, size }: StoredFile): Promise<Blob> {
-  const handle = await (await openContents()).getFileHandle(content)
+  const folder = await openContents()
+  const handle = await folder.getFileHandle(content).catch(() => {
+    throw noSuchFile()
+  })
   return (await handle.getFile()).slice(0, size)
 }
 

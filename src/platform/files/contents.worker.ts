@@ -23,19 +23,24 @@ function carryOut(task: ContentTask) {
 
 /** Resolves once the disk has it. */
 async function write(content: string, from: number, bytes: Bytes) {
-  const handle = await (await openContents()).getFileHandle(content, { create: from === 0 })
-  const file = await onceFree(() => handle.createSyncAccessHandle())
+  const file = await openContent(content, { create: from === 0 })
   try {
     for await (const piece of piecesOf(bytes)) {
       // Some browsers write less instead of failing when the disk is full.
       const written = file.write(piece, { at: from })
       if (written !== piece.length) throw new DOMException('the disk is full', 'QuotaExceededError')
       from += written
+      // Piece by piece: nobody else's write waits for a long file.
+      file.flush()
     }
-    file.flush()
   } finally {
     file.close()
   }
+}
+
+async function openContent(name: string, options?: FileSystemGetFileOptions) {
+  const handle = await (await openContents()).getFileHandle(name, options)
+  return onceFree(() => handle.createSyncAccessHandle())
 }
 
 async function* piecesOf(bytes: Bytes) {
@@ -56,9 +61,15 @@ function failAsUnreadable(reason: unknown): never {
 async function remove(names: string[]) {
   const folder = await openContents()
   for (const name of names) {
-    await onceFree(() => folder.removeEntry(name)).catch((error) => {
+    try {
+      // Empty before it goes: browsers count its bytes wrongly else, and show gigabytes to the user.
+      const file = await openContent(name)
+      file.truncate(0)
+      file.close()
+      await folder.removeEntry(name)
+    } catch (error) {
       if (!isNamed(error, 'NotFoundError')) throw error
-    })
+    }
   }
 }
 

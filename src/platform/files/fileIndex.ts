@@ -1,4 +1,4 @@
-import { readRecords, writeRecords } from '../database'
+import { readRecords, recordSaver } from '../database'
 import { asFailure } from '../failure'
 import { logFor } from '../log'
 import { listOldContents, removeContents, type StoredFile } from './contents'
@@ -12,6 +12,7 @@ type Entry = StoredFile | 'folder' | undefined
 export type Naming = [path: string, entry: Entry]
 
 const index = new Map<string, Entry>()
+const save = recordSaver('files', (path) => index.get(path))
 /** How many names hold a content, in memory or still on the disk. */
 const holders = new Map<string, number>()
 
@@ -30,7 +31,7 @@ async function readIndex(): Promise<Naming[]> {
 
 export function fileAt(path: string): StoredFile | undefined {
   const entry = index.get(path)
-  return entry === 'folder' ? undefined : entry
+  return isFile(entry) ? entry : undefined
 }
 
 export function isFolder(path: string): boolean {
@@ -55,26 +56,41 @@ export function isShared({ content }: StoredFile): boolean {
 }
 
 /**
- * Shows at once and resolves when the disk has all of it. What the disk refuses is taken back, and
- * rejects.
+ * Names what was just written. Shows at once and resolves when the disk has it. What the disk refuses
+ * is taken back, and rejects.
  */
-export async function changeIndex(namings: Naming[]): Promise<void> {
-  const changes = namings.map(([path, entry]) => ({ path, entry, before: index.get(path) }))
-  for (const { path, entry } of changes) put(path, entry)
-  hold(changes.map(({ entry }) => entry))
+export async function nameContent(namings: Naming[]): Promise<void> {
+  const changes = show(namings)
   try {
-    await writeRecords(
-      'files',
-      changes.map(({ path, entry }) => ({ key: path, value: entry })),
-    )
+    await save(changes.map(({ path }) => path))
   } catch (reason) {
-    const current = changes.filter(({ path, entry }) => index.get(path) === entry)
+    const current = changes.filter(({ path, entry }) => isFile(entry) && index.get(path) === entry)
     for (const { path, before } of current) put(path, before)
     letGo(current.map(({ entry }) => entry))
     throw refusedWrite(reason)
   }
   // Not sooner: until then, a kill would bring back the old names.
   letGo(changes.map(({ before }) => before))
+}
+
+/** Shows at once, and lasts also when the disk refuses it for now: the callers have gone on. */
+export async function changeNames(namings: Naming[]): Promise<void> {
+  const changes = show(namings)
+  try {
+    await save(changes.map(({ path }) => path))
+    letGo(changes.map(({ before }) => before))
+  } catch (reason) {
+    refusedWrite(reason)
+    // Without the space of deleted files, a full disk would never take the change.
+    letGo(changes.flatMap(({ entry, before }) => (entry ? [] : [before])))
+  }
+}
+
+function show(namings: Naming[]) {
+  const changes = namings.map(([path, entry]) => ({ path, entry, before: index.get(path) }))
+  for (const { path, entry } of changes) put(path, entry)
+  hold(changes.map(({ entry }) => entry))
+  return changes
 }
 
 function put(path: string, entry: Entry) {
@@ -100,7 +116,11 @@ function holdersOf(content: string): number {
 }
 
 function contentsOf(entries: Entry[]): string[] {
-  return entries.flatMap((entry) => (entry && entry !== 'folder' ? entry.content : []))
+  return entries.filter(isFile).map(({ content }) => content)
+}
+
+function isFile(entry: Entry): entry is StoredFile {
+  return entry !== undefined && entry !== 'folder'
 }
 
 /** Removes what earlier starts wrote and had not named when they ended. */
@@ -108,7 +128,7 @@ export async function removeNamelessContents() {
   try {
     const contents = await listOldContents()
     const named = new Set(contentsOf((await readIndex()).map(([, entry]) => entry)))
-    await removeContents(contents.filter((content) => !named.has(content)))
+    await removeContents(contents.filter((content) => !named.has(content) && !holdersOf(content)))
   } catch (reason) {
     leaveForNextStart(reason)
   }

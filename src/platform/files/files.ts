@@ -2,10 +2,11 @@ import { extend, makeContent, readContent, type ByteStream, type StoredFile } fr
 import type { Bytes } from './contentTask'
 import { noSuchFile, notAllowed, staleFile } from './fileErrors'
 import {
-  changeIndex,
+  changeNames,
   fileAt,
   isFolder,
   isShared,
+  nameContent,
   namingsOfFolder,
   openIndex,
   pathsUnder,
@@ -94,22 +95,26 @@ export async function writeFile(
   if (!target) throw notAllowed()
   const source = data instanceof ReadableStream ? data : bytesOf(data)
   await inTurn(target, async () => {
-    await changeIndex(namingsOf(target, await makeContent(source, onRead)))
+    await nameContent(namingsOf(target, await makeContent(source, onRead)))
   })
 }
 
-/** Fails when the file does not exist. Costs the same however long the file is. */
-export async function appendFile(path: string, data: FileData): Promise<void> {
-  const target = canonicalPath(path)
+/**
+ * Costs the same however long the file is. Fails when there is none, unless the append may make it.
+ */
+export async function appendFile(path: string, data: FileData, { create = false } = {}) {
+  const target = pathInRoot(path)
+  if (!target) throw notAllowed()
   const added = bytesOf(data)
   await inTurn(target, async () => {
     const file = fileAt(target)
-    if (!file) throw noSuchFile()
+    if (!file && !create) throw noSuchFile()
+    if (!file) return nameContent(namingsOf(target, await makeContent(added)))
     const longer = await (isShared(file)
       ? makeContent(new Blob([await readContent(file), added]))
       : extend(file, added))
     if (fileAt(target) !== file) throw staleFile()
-    await changeIndex([[target, longer]])
+    await nameContent([[target, longer]])
   })
 }
 
@@ -163,8 +168,7 @@ function pathInRoot(path: string): string {
   return isRoot(canonical) ? '' : canonical
 }
 
-/** What the disk refuses is taken back, and the user learns of it. */
 function change(namings: Naming[]): true {
-  changeIndex(namings).catch(() => {})
+  void changeNames(namings)
   return true
 }

@@ -1,12 +1,24 @@
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { leaveSpace } from '@/testing/leaveSpace'
 import { tellRefusedWrites, type RefusedWrite } from '../diskSpace'
-import { appendFile, fileSize, openFiles, readFile, writeFile } from './files'
+import {
+  appendFile,
+  deleteFile,
+  filesIn,
+  fileSize,
+  openFiles,
+  readFile,
+  renameFile,
+  writeFile,
+} from './files'
 
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue()
+})
+afterEach(() => vi.restoreAllMocks())
 afterAll(() => leaveSpace())
 
 test('a full disk keeps the old files, fails the write and tells the user once', async () => {
-  vi.spyOn(console, 'error').mockReturnValue()
   const told: RefusedWrite[] = []
   tellRefusedWrites((refusal) => told.push(refusal))
   const recording = 'a'.repeat(100_000)
@@ -33,3 +45,34 @@ test('a full disk keeps the old files, fails the write and tells the user once',
   await openFiles()
   expect(await (await readFile('recording')).text()).toBe(`${recording}b`)
 })
+
+test('a database that ends with the space fails the append, and the next one works', async () => {
+  await writeFile('recording', 'a')
+  atNextSave(({ db }) => queueMicrotask(() => db.dispatchEvent(new Event('close'))))
+  await expect(appendFile('recording', 'lost')).rejects.toMatchObject({ errCode: 1300005 })
+  await appendFile('recording', 'b')
+  await openFiles()
+  expect(await (await readFile('recording')).text()).toBe('ab')
+})
+
+test('what was renamed or deleted stays so, though the disk takes it later only', async () => {
+  await writeFile('names/old', 'a')
+  await writeFile('names/deleted', 'b')
+  atNextSave((transaction) => transaction.abort())
+  renameFile('names/old', 'names/new')
+  atNextSave((transaction) => transaction.abort())
+  deleteFile('names/deleted')
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalledTimes(2))
+  await writeFile('later', 'c')
+  await openFiles()
+  expect(filesIn('/user/names')).toEqual(['/user/names/new'])
+  expect(await (await readFile('names/new')).text()).toBe('a')
+})
+
+function atNextSave(fail: (transaction: IDBTransaction) => void) {
+  vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementationOnce(function (
+    this: IDBTransaction,
+  ) {
+    fail(this)
+  })
+}
