@@ -1,17 +1,20 @@
 import { expect, test } from 'vitest'
-import { fileExists, openFiles, writeFile } from './files/files'
+import { fileExists, filesIn, writeFile } from './files/files'
 import { writeStorage } from './storage'
 import { temporaryPath } from './temporaryFiles'
 
-test('what an earlier start left goes, unless the app remembers it', async () => {
-  await openFiles()
-  const [forgotten, remembered] = ['/cache/temporary/1a/a.mp4', '/cache/temporary/2b/b "1".m4a']
-  await writeFile(forgotten, 'a')
-  await writeFile(remembered, 'b')
+test('what an earlier start left goes, unless the app remembers it in any form', async () => {
+  const left = ['a.mp4', 'b "1".m4a', 'c 2.jpg'].map(
+    (name) => `/cache/temporary/${crypto.randomUUID()}/${name}`,
+  )
+  const [forgotten = '', remembered = '', encoded = ''] = left
+  for (const path of left) await writeFile(path, 'x')
   writeStorage('local_list', JSON.stringify([{ file_path: remembered }]))
+  writeStorage('draft', { picture: encodeURIComponent(encoded) })
 
-  await writeFile(temporaryPath('c.m4a'), 'c')
+  await writeFile(temporaryPath('new.m4a'), 'x')
 
-  expect(fileExists(forgotten)).toBe(false)
-  expect(fileExists(remembered)).toBe(true)
+  expect(fileExists(forgotten.replace('/a.mp4', ''))).toBe(false)
+  expect(filesIn('/cache')).toHaveLength(3)
+  expect(fileExists(remembered) && fileExists(encoded)).toBe(true)
 })

@@ -1,4 +1,5 @@
-import { cacheDir, deleteFolder, filesIn } from './files/files'
+import { changeNames, pathsUnder } from './files/fileIndex'
+import { cacheDir } from './files/paths'
 import { readStorage, storageKeys } from './storage'
 
 const root = `${cacheDir}/temporary`
@@ -17,14 +18,16 @@ export function temporaryPathLike(source: string, extension: string): string {
   return temporaryPath(`${name.replace(/\.[^.]*$/, '')}.${extension}`)
 }
 
+const uuid = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g
+
 /** Files of earlier starts live on only while something in the storage mentions their folder. */
 function dropForgottenFiles() {
-  const remembered = JSON.stringify(storageKeys().map(readStorage))
-  const folders = new Set(filesIn(root).map((path) => path.split('/').slice(0, -1).join('/')))
-  for (const folder of folders) {
-    const id = folder.slice(root.length + 1)
-    if (!remembered.includes(id)) deleteFolder(folder)
-  }
+  const remembered = new Set(JSON.stringify(storageKeys().map(readStorage)).match(uuid))
+  const forgotten = pathsUnder(root).filter((path) => {
+    const [folder = ''] = path.slice(root.length + 1).split('/')
+    return folder && !remembered.has(folder)
+  })
+  void changeNames(forgotten.map((path) => [path, undefined]))
 }
 
 /** Names come from outside: they must not lead to another folder. */
