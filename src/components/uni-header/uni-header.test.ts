@@ -40,7 +40,7 @@ test('the arrow leaves the way back to a page that wants it', async () => {
   expect(names()).toEqual(['home', 'detail'])
 })
 
-test('from a page that a link opened, the arrow leads home', async () => {
+test('from a page that has none below it, the arrow leads home', async () => {
   await restartAt('/detail')
   await goBack()
   await vi.waitFor(() => expect(names()).toEqual(['home']))

@@ -9,7 +9,7 @@ import WorkspaceEntryHost from './workspace-entry-host.vue'
 
 const given = vi.hoisted(() => ({ current: {} }))
 
-vi.mock('@/components/workspace-spaces/workspace-spaces.vue', () => ({
+vi.mock('../workspace-spaces/workspace-spaces.vue', () => ({
   default: defineComponent({
     props: ['active', 'redirectUrl', 'personal', 'theme'],
     setup: (props) => () => void (given.current = { ...props }),
