@@ -40,19 +40,18 @@ test.for(['Cancel', 'Album'])('giving up at %s picks nothing and says nothing', 
   expect(failureText().query()).toBeNull()
 })
 
-test.for([
-  ['denied', 'is explained'],
-  ['granted', 'is said to fail'],
-] as const)('a camera that does not open while it is %s %s', async ([setting]) => {
+test.each([
+  { setting: 'denied', explanations: 1, failureTexts: 0 },
+  { setting: 'granted', explanations: 0, failureTexts: 1 },
+] as const)('a camera that is $setting and does not open', async (camera) => {
   const refusal = new DOMException('Permission denied', 'NotAllowedError')
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(refusal)
-  await userDecides('camera', setting)
+  await userDecides('camera', camera.setting)
   await openPermissions()
 
   expect(await pickFrom('Camera')).toEqual([])
-  expect(cameraDenied).toHaveBeenCalledTimes(setting === 'denied' ? 1 : 0)
-  if (setting === 'granted') await expect.element(failureText()).toBeVisible()
-  else expect(failureText().query()).toBeNull()
+  expect(cameraDenied).toHaveBeenCalledTimes(camera.explanations)
+  await expect.element(failureText()).toHaveLength(camera.failureTexts)
 })
 
 async function pickFrom(button: string) {
