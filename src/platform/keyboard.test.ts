@@ -1,15 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+import { coverPage } from '@/testing/softKeyboard'
 import { hideKeyboard, keyboardHeight, watchKeyboardHeight } from './keyboard'
-
-/** No browser opens a soft keyboard for a test. */
-function coverPage(covered: number, scale = 1) {
-  const viewport = window.visualViewport
-  if (!viewport) throw new Error('this browser has no visual viewport')
-  const height = (innerHeight - covered) / scale
-  vi.spyOn(viewport, 'height', 'get').mockReturnValue(height)
-  vi.spyOn(viewport, 'scale', 'get').mockReturnValue(scale)
-  viewport.dispatchEvent(new Event('resize'))
-}
 
 test('tells how much of the page the keyboard covers', () => {
   const heights: number[] = []
@@ -27,7 +18,6 @@ test('tells how much of the page the keyboard covers', () => {
   coverPage(300)
   expect(heights).toEqual([300, 340, 0])
   expect(keyboardHeight()).toBe(300)
-  vi.restoreAllMocks()
 })
 
 test('hiding it takes the focus from a field only', () => {

@@ -19,3 +19,16 @@ export function draw(component: Component, props: object, slot?: () => unknown) 
   redraw(props)
   return redraw
 }
+
+/** Draws a component that is driven by calls, and answers what can be called. */
+export function drawDriven<Made extends abstract new (...args: never) => unknown>(
+  component: Made,
+  props: object = {},
+  slot?: () => unknown,
+) {
+  const drawn: { instance?: InstanceType<Made> } = {}
+  const ref = (instance: unknown) => void (drawn.instance = instance as InstanceType<Made>)
+  draw(() => h(component as unknown as Component, { ...props, ref }, slot), {})
+  if (!drawn.instance) throw new Error('nothing was drawn')
+  return drawn.instance
+}

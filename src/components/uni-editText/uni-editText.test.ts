@@ -1,0 +1,85 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { setAppLocale } from '@/common/i18n'
+import { drawDriven } from '@/testing/draw'
+import { coverPage } from '@/testing/softKeyboard'
+import { middleOf, tap } from '@/testing/touch'
+import UniEditText from './uni-editText.vue'
+
+await import('@/platform/phone.css')
+
+const events: unknown[][] = []
+const listeners = {
+  onConfirm: (...texts: string[]) => events.push(['confirm', ...texts]),
+  onClose: () => events.push(['close']),
+  onAfterLeave: () => events.push(['after-leave']),
+}
+const field = () => page.getByRole('textbox')
+const press = async (name: string) => tap(middleOf(page.getByRole('button', { name }).element()))
+/** The sheet rests once it has come or moved. */
+const rest = () => new Promise((resolve) => setTimeout(resolve, 350))
+
+beforeEach(() => {
+  setAppLocale('en-US')
+  events.length = 0
+})
+
+test('tells what was typed once it has left, and only once', async () => {
+  const sheet = drawDriven(UniEditText, listeners)
+  sheet.open('', { titleValue: 'Rename', btnValue: 'Save', descriptionText: 'Seen by all' })
+  await expect.element(page.getByText('Seen by all')).toBeVisible()
+  await rest()
+  await press('Save')
+  await rest()
+  expect(events).toEqual([])
+
+  await field().fill(' ')
+  const save = middleOf(page.getByRole('button', { name: 'Save' }).element())
+  await tap(save)
+  await tap(save)
+  expect(events).toEqual([])
+  await vi.waitFor(() => expect(events).toEqual([['confirm', ' ', 'Rename'], ['after-leave']]))
+})
+
+test('keeps the text for a host that could not save it', async () => {
+  const onConfirm = (text: string) => sheet.open(text)
+  const sheet = drawDriven(UniEditText, { ...listeners, onConfirm })
+  sheet.open('Weekly meeting')
+  await rest()
+  await press('Confirm')
+  await vi.waitFor(() => expect(events).toEqual([['after-leave']]))
+  await rest()
+  await expect.element(field()).toHaveValue('Weekly meeting')
+  await expect.element(page.getByRole('heading')).toHaveTextContent('Edit')
+})
+
+test('cancelled, it says so at once and confirms nothing', async () => {
+  const sheet = drawDriven(UniEditText, listeners)
+  sheet.open('Draft', { maxLength: 20 })
+  await rest()
+  await expect.element(field()).toHaveAttribute('maxlength', '20')
+  await press('Cancel')
+  await vi.waitFor(() => expect(events).toEqual([['close']]))
+  await vi.waitFor(() => expect(events).toEqual([['close'], ['after-leave']]))
+
+  sheet.open('Again')
+  await expect.element(field()).toHaveAttribute('maxlength', '100')
+})
+
+test('a tap on its buttons hits them while the keyboard is up, which covers none of it', async () => {
+  onTestFinished(() => coverPage(0))
+  const sheet = drawDriven(UniEditText, listeners)
+  sheet.open('Line\n'.repeat(30), { descriptionText: 'A long explanation. '.repeat(20) })
+  await rest()
+  await tap(middleOf(field().element()))
+  coverPage(500)
+  await rest()
+  const card = document.querySelector('.edit-text-card')?.getBoundingClientRect()
+  expect(card?.top).toBeGreaterThanOrEqual(0)
+  expect(card?.bottom).toBeLessThanOrEqual(innerHeight - 500)
+
+  await press('Confirm')
+  expect(document.activeElement).toBe(document.body)
+  await vi.waitFor(() => expect(events.at(-1)).toEqual(['after-leave']))
+  expect(events).toHaveLength(2)
+})
