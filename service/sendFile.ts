@@ -22,6 +22,8 @@ export interface FileToSend {
 
 /** Answers with a file or the range of it that was asked for, read while it is sent. */
 export async function sendFile(request: Request, file: FileToSend): Promise<Response> {
+  // Asked for before the first wait: later, it doesn't tell of a reader who left meanwhile.
+  const { signal } = request
   const etag = `"${file.version}"`
   const headers = { ETag: etag, 'Cache-Control': file.cacheControl, 'Accept-Ranges': 'bytes' }
   if (request.headers.get('If-None-Match')?.includes(etag)) {
@@ -34,15 +36,13 @@ export async function sendFile(request: Request, file: FileToSend): Promise<Resp
   const range = isSameFile ? readRange(request.headers.get('Range') ?? '', size) : undefined
   const { start, end } = range ?? { start: 0, end: size - 1 }
   const length = end - start + 1
-  const hasBody = length > 0 && request.method !== 'HEAD'
+  const hasBody = length > 0 && request.method !== 'HEAD' && !signal.aborted
   if (!hasBody) await handle.close()
   if (range && length <= 0) {
     return new Response(null, { status: 416, headers: { 'Content-Range': `bytes */${size}` } })
   }
 
-  const body =
-    hasBody &&
-    handle.createReadStream({ start, end, highWaterMark: 256 * 1024, signal: request.signal })
+  const body = hasBody && handle.createReadStream({ start, end, highWaterMark: 256 * 1024, signal })
   return new Response(body ? Readable.toWeb(body) : null, {
     status: range ? 206 : 200,
     headers: {
