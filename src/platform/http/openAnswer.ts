@@ -26,11 +26,9 @@ export function openAnswer({ url, method = 'GET', data, header, withCredentials,
 }
 
 function addToQuery(address: URL, data: unknown) {
-  if (!data || typeof data !== 'object') return
-  const pairs = Object.entries(data)
-    .filter(([, value]) => value !== null && value !== undefined)
-    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(textOf(value))}`)
-  address.search = [address.search.slice(1), ...pairs].filter(Boolean).join('&')
+  for (const [name, value] of Object.entries(data ?? {})) {
+    if (value !== null && value !== undefined) address.searchParams.append(name, textOf(value))
+  }
 }
 
 function bodyOf(data: unknown) {

@@ -12,12 +12,13 @@ test('sends what the caller gives', async () => {
     page: 1,
     is_collect: true,
     note: 'a&b=ü',
+    halfCharacter: '🎙'[0],
     none: null,
     missing: undefined,
     empty: '',
   }
   expect(await arrivalOf({ url: echoAddress('?v=%2B+1'), data: query })).toMatchObject({
-    url: '/echo?v=%2B+1&page=1&is_collect=true&note=a%26b%3D%C3%BC&empty=',
+    url: '/echo?v=%2B+1&page=1&is_collect=true&note=a%26b%3D%C3%BC&halfCharacter=%EF%BF%BD&empty=',
     body: '',
   })
   const header = { 'Content-Type': 'application/json;charset=UTF-8;', Authorization: '' }
