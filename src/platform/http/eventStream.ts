@@ -1,8 +1,8 @@
 import type { Failure } from '../failure'
+import { inTurnFor } from './connections'
 import { eventReader, type StreamEvent } from './eventReader'
 import { noAnswer } from './noAnswer'
 import { openAnswer } from './openAnswer'
-import { runStream } from './transfers'
 
 export interface EventStream {
   url: string
@@ -22,7 +22,7 @@ export interface EventStream {
  */
 export function openEventStream(stream: EventStream): () => void {
   const ending = new AbortController()
-  void runStream(() => follow(stream, ending.signal))
+  void follow(stream, ending.signal)
   return () => ending.abort()
 }
 
@@ -30,24 +30,20 @@ async function follow(
   { onOpen, onEvent, onError, onClose, ...call }: EventStream,
   signal: AbortSignal,
 ) {
-  const failure = await read()
+  const failure = await inTurnFor('stream', signal, read).catch(noAnswer)
   tell(() => (failure ? onError(failure) : onClose()))
 
   async function read(): Promise<Failure | undefined> {
-    try {
-      const header = { Accept: 'text/event-stream', ...call.header }
-      const answer = await openAnswer({ ...call, header, signal })
-      if (!isEventStream(answer)) {
-        await answer.body?.cancel()
-        return refusal(answer.status)
-      }
-      tell(() => onOpen?.())
-      const write = eventReader((event) => tell(() => onEvent(event)))
-      await answer.body?.pipeThrough(new TextDecoderStream()).pipeTo(new WritableStream({ write }))
-      return undefined
-    } catch (reason) {
-      return noAnswer(reason)
+    const header = { Accept: 'text/event-stream', ...call.header }
+    const answer = await openAnswer({ ...call, header, signal })
+    if (!isEventStream(answer)) {
+      await answer.body?.cancel()
+      return refusal(answer.status)
     }
+    tell(() => onOpen?.())
+    const write = eventReader((event) => tell(() => onEvent(event)))
+    await answer.body?.pipeThrough(new TextDecoderStream()).pipeTo(new WritableStream({ write }))
+    return undefined
   }
 
   /** A fault of the listener is its own, as with any event: the stream goes on. */

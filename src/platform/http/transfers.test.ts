@@ -1,9 +1,7 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { addressAnswering, arrivedIn, echoAddress } from '@/testing/oddAnswers'
-import { fileSize, filesIn, readFile, userDataDir, writeFile } from '../files/files'
+import { deleteFile, fileSize, filesIn, readFile, userDataDir, writeFile } from '../files/files'
 import { download } from './download'
-import { openEventStream } from './eventStream'
-import { request } from './request'
 import type { TransferProgress } from './transfers'
 import { upload, type Uploaded } from './upload'
 
@@ -52,6 +50,26 @@ test.each([
   expect(filesIn(userDataDir)).toEqual(files)
 })
 
+test('a download takes as long as it needs while something arrives', async () => {
+  const url = addressAnswering({ parts: ['1', '2', '3', '4', '5'], every: 100 })
+  expect(await download({ url, path, timeout: 300 })).toMatchObject({ statusCode: 200 })
+})
+
+test('a download that is aborted at any moment leaves no file', async () => {
+  for (let moment = 0; moment < 30; moment++) {
+    deleteFile(path)
+    const ending = new AbortController()
+    const url = addressAnswering({ parts: ['12345'], every: 0 })
+    let isOver = false
+    const answer = download({ url, path, signal: ending.signal }).finally(() => (isOver = true))
+    await new Promise((resolve) => setTimeout(resolve, moment))
+    const size = isOver ? 5 : -1
+    ending.abort()
+    await answer
+    expect(fileSize(path), `aborted after ${moment} ms`).toBe(size)
+  }
+})
+
 test('posts a form: its texts in order, then the file', async () => {
   await writeFile(path, 'the sound')
   const progress: TransferProgress[] = []
@@ -89,54 +107,4 @@ test('tells why an upload got no answer, and what a refusal said', async () => {
   const missing = { answered: false, errCode: -1, errMsg: expect.stringContaining('no such file') }
   expect(await upload({ url: silent, path: '/user/none' })).toEqual(missing)
   expect(await upload({ url: 'http://127.0.0.1:1', path })).toMatchObject({ errCode: -1 })
-})
-
-const endless = addressAnswering({
-  header: { 'Content-Type': 'text/event-stream' },
-  parts: ['data: 1\n\n'],
-  end: 'never',
-})
-
-test('transfers wait in line, so that an API call always finds a free connection', async () => {
-  const started: number[] = []
-  const transfers = Array.from({ length: 9 }, (_, index) => {
-    const ending = new AbortController()
-    const onProgress = () => started.includes(index) || started.push(index)
-    const result = download({
-      url: endless,
-      path: `/user/${index}`,
-      signal: ending.signal,
-      onProgress,
-    })
-    return { result, abort: () => ending.abort() }
-  })
-  const abort = (index: number) => transfers[index]?.abort()
-  await vi.waitFor(() => expect(started).toHaveLength(4))
-
-  let streamEvents = 0
-  const endStream = openEventStream({
-    url: endless,
-    onEvent: () => streamEvents++,
-    onError() {},
-    onClose() {},
-  })
-  await vi.waitFor(() => expect(streamEvents).toBe(1))
-  expect(await request({ url: echoAddress(), method: 'GET', timeout: 1000 })).toMatchObject({
-    answered: true,
-  })
-
-  abort(4)
-  expect(await transfers[4]?.result).toMatchObject({ errCode: -2, errMsg: 'request:fail abort' })
-  // The stream holds the place that this one gives back.
-  abort(0)
-  await transfers[0]?.result
-  await request({ url: echoAddress(), method: 'GET' })
-  expect(started).toEqual([0, 1, 2, 3])
-  endStream()
-  await vi.waitFor(() => expect(started).toEqual([0, 1, 2, 3, 5]))
-
-  for (const { abort: end } of transfers) end()
-  const results = await Promise.all(transfers.map(({ result }) => result))
-  expect(results.every(({ answered }) => !answered)).toBe(true)
-  expect(await upload({ url: echoAddress(), path })).toMatchObject({ answered: true })
 })

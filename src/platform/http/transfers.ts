@@ -1,69 +1,35 @@
-/**
- * A browser opens six connections to one host. Transfers and event streams keep theirs for long, so
- * a transfer waits while four of them are open: API calls always find a free one.
- */
-const limit = 4
-let open = 0
-const waiting = new Set<() => void>()
+import { inTurnFor } from './connections'
 
 export interface TransferLimits {
-  /** In ms, from the start of the connection. */
+  /** In ms without a byte more, from the start of the connection: a slow transfer may take its time. */
   timeout: number
   signal?: AbortSignal
 }
 
-/** Runs the transfer when its turn comes. Its signal ends it when it is aborted or takes too long. */
-export async function runTransfer<T>(
+/**
+ * Runs the transfer when its turn comes. `ending` ends it when it is aborted or hangs; it calls
+ * `moved` for all that went out or came in.
+ */
+export function runTransfer<T>(
   { timeout, signal }: TransferLimits,
-  transfer: (ending: AbortSignal) => Promise<T>,
+  transfer: (ending: AbortSignal, moved: () => void) => Promise<T>,
 ): Promise<T> {
-  signal?.throwIfAborted()
-  if (open < limit) open++
-  else await turn(signal)
-  const over = new AbortController()
-  try {
-    const endings = [over.signal, AbortSignal.timeout(timeout)]
-    return await transfer(AbortSignal.any(signal ? [signal, ...endings] : endings))
-  } finally {
-    // Nothing of it stays connected, whatever went wrong.
-    over.abort()
-    leave()
-  }
-}
-
-/** Event streams start at once: somebody waits for their first word. */
-export async function runStream(stream: () => Promise<void>): Promise<void> {
-  open++
-  try {
-    await stream()
-  } finally {
-    leave()
-  }
-}
-
-function turn(signal?: AbortSignal): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const start = () => {
-      signal?.removeEventListener('abort', giveUp)
-      resolve()
+  return inTurnFor('transfer', signal, async () => {
+    const over = new AbortController()
+    let patience: ReturnType<typeof setTimeout> | undefined
+    const moved = () => {
+      clearTimeout(patience)
+      patience = setTimeout(() => over.abort(new DOMException('', 'TimeoutError')), timeout)
     }
-    const giveUp = () => {
-      waiting.delete(start)
-      reject(signal?.reason)
+    moved()
+    try {
+      return await transfer(AbortSignal.any([over.signal, ...(signal ? [signal] : [])]), moved)
+    } finally {
+      clearTimeout(patience)
+      // Nothing of it stays connected, whatever went wrong.
+      over.abort()
     }
-    waiting.add(start)
-    signal?.addEventListener('abort', giveUp)
   })
-}
-
-/** The place goes to the next in line, unless streams hold more than there are. */
-function leave() {
-  open--
-  const [next] = waiting
-  if (!next || open >= limit) return
-  open++
-  waiting.delete(next)
-  next()
 }
 
 export interface TransferProgress {

@@ -12,7 +12,7 @@ export interface Upload {
   /** Text parts before it, in this order. */
   fields?: Record<string, string>
   header?: Record<string, string>
-  /** In ms, from the start of the connection; 300000 when absent. */
+  /** In ms without a byte more; 300000 when absent. */
   timeout?: number
   /** Counts the bytes of the whole form. 100 percent come before the answer. */
   onProgress?: (progress: TransferProgress) => void
@@ -25,11 +25,11 @@ export type Uploaded = Omit<HttpAnswer, 'header'>
 export async function upload(wanted: Upload): Promise<Uploaded | NoAnswer> {
   const { path, name = 'file', fields = {}, timeout = 300_000, signal } = wanted
   try {
-    return await runTransfer({ timeout, signal }, async (ending) => {
+    return await runTransfer({ timeout, signal }, async (ending, moved) => {
       const form = new FormData()
       for (const [field, text] of Object.entries(fields)) form.append(field, text)
       form.append(name, await readFile(path))
-      return post(wanted, form, ending)
+      return post(wanted, form, ending, moved)
     })
   } catch (reason) {
     return noAnswer(reason)
@@ -37,13 +37,19 @@ export async function upload(wanted: Upload): Promise<Uploaded | NoAnswer> {
 }
 
 /** By the older of the browser's two interfaces: the newer one doesn't tell how far an upload is. */
-function post({ url, header = {}, onProgress }: Upload, form: FormData, ending: AbortSignal) {
+function post(
+  { url, header = {}, onProgress }: Upload,
+  form: FormData,
+  ending: AbortSignal,
+  moved: () => void,
+) {
   return new Promise<Uploaded>((resolve, reject) => {
     ending.throwIfAborted()
     const exchange = new XMLHttpRequest()
     exchange.open('POST', new URL(url))
     for (const [name, value] of Object.entries(header)) exchange.setRequestHeader(name, value)
     exchange.upload.addEventListener('progress', ({ loaded, total }) => {
+      moved()
       onProgress?.(progressOf(loaded, total))
     })
     exchange.addEventListener('error', () => reject(new Error('no connection')))
