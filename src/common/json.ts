@@ -5,7 +5,7 @@
  * A reader takes any value and answers a typed one, so readers are made of readers. A record that
  * keeps the service's names is a table:
  *
- *     export const readFolder = recordOf<Folder>({ name: coerceString, file_count: coerceNumber })
+ *     export const readFolder = recordOf<Folder>({ name: coerceString, file_count: finiteNumberOr })
  *     export const readFolders = listOf(readFolder)
  *
  * One that gets names or rules of its own is a function:
@@ -32,7 +32,7 @@ export function coerceString(value: unknown): string {
   return typeof value === 'string' ? value : ''
 }
 
-export function coerceNumber(value: unknown, fallback = 0): number {
+export function finiteNumberOr(value: unknown, fallback = 0): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : fallback
 }
 

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { isTopPage } from '@/common/appShellState'
 import { translate } from '@/common/i18n'
-import { coerceBoolean, coerceNumber, coerceString, isJsonObject, recordOf } from '@/common/json'
+import { coerceBoolean, coerceString, finiteNumberOr, isJsonObject, recordOf } from '@/common/json'
 import { apiRequest, fetchUserInfo } from '@/common/request'
 import { storedText } from '@/common/storedText'
 import { showAppToast } from '@/common/toast'
@@ -49,7 +49,7 @@ export interface UserInfo extends UserProfile {
 
 const readProfile = recordOf<UserProfile>({
   user_id: coerceString,
-  status: (value) => coerceNumber(value, 1),
+  status: (value) => finiteNumberOr(value, 1),
   avatar: coerceString,
   created_at: coerceString,
   source: coerceString,
@@ -60,10 +60,10 @@ const readProfile = recordOf<UserProfile>({
   profile: coerceString,
   user_type: (value) => coerceString(value) || 'normal',
   has_profile: coerceBoolean,
-  global_conversation_id: coerceNumber,
-  unread_share_count: coerceNumber,
+  global_conversation_id: finiteNumberOr,
+  unread_share_count: finiteNumberOr,
   email: coerceString,
-  default_hot_word_lexicon_id: coerceNumber,
+  default_hot_word_lexicon_id: finiteNumberOr,
   nps_status: coerceString,
   has_content_rating: (value) => value !== false,
 })

@@ -1,7 +1,7 @@
 import {
   coerceBoolean,
-  coerceNumber,
   coerceString,
+  finiteNumberOr,
   jsonNumber,
   listOf,
   optional,
@@ -51,18 +51,18 @@ export interface RecordingLogEntry {
 }
 
 const readWord = recordOf<LiveWord>({
-  begin_time: coerceNumber,
-  end_time: coerceNumber,
+  begin_time: finiteNumberOr,
+  end_time: finiteNumberOr,
   punctuation: coerceString,
   text: coerceString,
 })
 
 const readSentence = recordOf<LiveSentence>({
-  begin_time: coerceNumber,
+  begin_time: finiteNumberOr,
   sentence_end: coerceBoolean,
   text: coerceString,
   words: listOf(readWord),
-  end_time: optional(coerceNumber),
+  end_time: optional(finiteNumberOr),
   text_type: coerceString,
   translation_text: coerceString,
 })
@@ -77,7 +77,7 @@ export function readLiveSentence(value: unknown): LiveSentence {
 export const readAsrMessage = recordOf<AsrMessage>({
   type: coerceString,
   data: optional(readLiveSentence),
-  timestamp: optional(coerceNumber),
+  timestamp: optional(finiteNumberOr),
   session_id: optional(coerceString),
   code: optional(coerceString),
 })

@@ -1,7 +1,7 @@
 import {
   coerceBoolean,
-  coerceNumber,
   coerceString,
+  finiteNumberOr,
   jsonNumber,
   jsonString,
   listOf,
@@ -118,12 +118,12 @@ export function cardContentText(value: unknown): string {
 const readChapter = recordOf<Chapter>({
   title: coerceString,
   summary: coerceString,
-  start_ms: coerceNumber,
-  end_ms: coerceNumber,
+  start_ms: finiteNumberOr,
+  end_ms: finiteNumberOr,
 })
 
 const readCard = recordOf<SummaryCard>({
-  id: coerceNumber,
+  id: finiteNumberOr,
   public_id: coerceString,
   title: coerceString,
   kind: coerceString,
@@ -138,12 +138,12 @@ const readCards = listOf((value) => {
 
 const readDetail = recordOf<AudioDetail>({
   public_id: coerceString,
-  audio_id: coerceNumber,
-  id: coerceNumber,
+  audio_id: finiteNumberOr,
+  id: finiteNumberOr,
   file_name: coerceString,
   ai_title: coerceString,
   ai_topics: trimmedStringList,
-  duration: coerceNumber,
+  duration: finiteNumberOr,
   format: coerceString,
   source: coerceString,
   file_public_url: coerceString,
@@ -161,7 +161,7 @@ const readDetail = recordOf<AudioDetail>({
   chapters: readChapters,
   summary: cardContentText,
   cards: readCards,
-  summary_template: recordOf<SummaryTemplateRef>({ selected_template_id: coerceNumber }),
+  summary_template: recordOf<SummaryTemplateRef>({ selected_template_id: finiteNumberOr }),
   recommend: optional(
     recordOf<RecommendBlock>({
       title: coerceString,
@@ -174,7 +174,7 @@ const readDetail = recordOf<AudioDetail>({
       ),
     }),
   ),
-  conversation_id: coerceNumber,
+  conversation_id: finiteNumberOr,
   is_collect: coerceBoolean,
-  retry: coerceNumber,
+  retry: finiteNumberOr,
 })

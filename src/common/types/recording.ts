@@ -1,7 +1,7 @@
 import {
   coerceBoolean,
-  coerceNumber,
   coerceString,
+  finiteNumberOr,
   jsonNumber,
   jsonString,
   listOf,
@@ -180,7 +180,7 @@ export function isPendingOrProcessing(status: ListStatus): boolean {
 
 export const readFolderRef = recordOf<FolderRef>({
   name: coerceString,
-  id: coerceNumber,
+  id: finiteNumberOr,
   public_id: coerceString,
 })
 
@@ -205,13 +205,13 @@ export const readAttachments = listOf<RecordingAttachment>((value) => {
 const readAttachment = recordOf<RecordingAttachment>({
   file_url: coerceString,
   preview_url: coerceString,
-  id: coerceNumber,
+  id: finiteNumberOr,
   public_id: coerceString,
-  time_point: coerceNumber,
+  time_point: finiteNumberOr,
 })
 
 const readMark = recordOf<RecordingMark>({
-  mark_time: coerceNumber,
+  mark_time: finiteNumberOr,
   content: coerceString,
   local_id: optional(coerceString),
   nickname: optional(coerceString),
@@ -219,7 +219,7 @@ const readMark = recordOf<RecordingMark>({
   created_at: optional(coerceString),
 })
 
-const readAttachPoint = recordOf<AttachPoint>({ oss_key: coerceString, time_point: coerceNumber })
+const readAttachPoint = recordOf<AttachPoint>({ oss_key: coerceString, time_point: finiteNumberOr })
 
 /** Reads a record that this phone stored. */
 export const readRecordingItem = recordOf<RecordingItem>({
@@ -229,14 +229,14 @@ export const readRecordingItem = recordOf<RecordingItem>({
   public_id: optional(coerceString),
   name: coerceString,
   time: coerceString,
-  duration: coerceNumber,
+  duration: finiteNumberOr,
   // The next upload takes care of "error": a record is never lost over its status.
   status: oneOf(recordingItemStatuses, 'error'),
-  process: coerceNumber,
+  process: finiteNumberOr,
   origin_path: coerceString,
   file_path: coerceString,
   file_path_oss_key: coerceString,
-  size: coerceNumber,
+  size: finiteNumberOr,
   transcription_file_path: coerceString,
   transcription_file_path_oss_key: coerceString,
   list_status: coerceString,
@@ -256,9 +256,9 @@ export const readRecordingItem = recordOf<RecordingItem>({
   collect_time: optional(coerceString),
   lang: optional(coerceString),
   network_platform: optional(coerceString),
-  network_task_id: optional(coerceNumber),
+  network_task_id: optional(finiteNumberOr),
   share_id: optional(coerceString),
-  is_read: optional(coerceNumber),
+  is_read: optional(finiteNumberOr),
   folder: optional(readFolderRef),
   trans_lang: optional(coerceString),
   recording_session_id: optional(coerceString),

@@ -1,8 +1,8 @@
 import { formatDate, parseTime } from '../time'
 import {
-  coerceNumber,
   coerceObject,
   coerceString,
+  finiteNumberOr,
   listOf,
   optional,
   recordOf,
@@ -114,10 +114,10 @@ export interface SubTaskStatus {
 }
 
 export const readPageInfo = recordOf<PageInfo>({
-  page: coerceNumber,
-  total: coerceNumber,
-  total_page: coerceNumber,
-  page_size: coerceNumber,
+  page: finiteNumberOr,
+  total: finiteNumberOr,
+  total_page: finiteNumberOr,
+  page_size: finiteNumberOr,
 })
 
 export function pageOf<Entry>(readEntry: Reader<Entry | null>): Reader<PagedList<Entry>> {
@@ -125,12 +125,12 @@ export function pageOf<Entry>(readEntry: Reader<Entry | null>): Reader<PagedList
 }
 
 export const readAudioListItem = recordOf<AudioListItem>({
-  id: coerceNumber,
+  id: finiteNumberOr,
   public_id: coerceString,
   attachments: readAttachments,
   file_name: coerceString,
-  file_size: coerceNumber,
-  duration: coerceNumber,
+  file_size: finiteNumberOr,
+  duration: finiteNumberOr,
   format: coerceString,
   file_url: coerceString,
   source: coerceString,
@@ -145,13 +145,13 @@ export const readAudioListItem = recordOf<AudioListItem>({
   collect_time: coerceDateText,
   network_platform: coerceString,
   share_id: coerceString,
-  is_read: coerceNumber,
+  is_read: finiteNumberOr,
   folder: optional(readFolderRef),
   outputs: optional(readOutputCounts),
   generation_status: optional(readGenerationStage),
 })
 
-export const readAudioIdRef = recordOf<AudioIdRef>({ id: coerceNumber, public_id: coerceString })
+export const readAudioIdRef = recordOf<AudioIdRef>({ id: finiteNumberOr, public_id: coerceString })
 
 /** Null for a status that names no record. */
 export function readAudioTaskStatus(value: unknown): AudioTaskStatus | null {
@@ -163,7 +163,7 @@ export function readAudioTaskStatus(value: unknown): AudioTaskStatus | null {
 
 const readTaskStatus = recordOf<AudioTaskStatus>({
   audio_public_id: coerceString,
-  audio_id: coerceNumber,
+  audio_id: finiteNumberOr,
   task_status: coerceString,
   list_status: coerceString,
   ai_title: coerceString,

@@ -1,7 +1,7 @@
 import {
-  coerceNumber,
   coerceObject,
   coerceString,
+  finiteNumberOr,
   jsonNumber,
   listOf,
   optional,
@@ -93,11 +93,11 @@ function channelOf(value: unknown) {
 }
 
 const readPage = recordOf<Omit<TranscriptPage, 'transcripts'>>({
-  audio_id: coerceNumber,
+  audio_id: finiteNumberOr,
   language: coerceString,
   audio_info: recordOf<AudioInfo>({
     file_name: coerceString,
-    duration: coerceNumber,
+    duration: finiteNumberOr,
     source: coerceString,
     format: coerceString,
   }),
@@ -107,15 +107,15 @@ const readPage = recordOf<Omit<TranscriptPage, 'transcripts'>>({
 const readSentence = recordOf<Omit<TranscriptSentence, 'channelid'>>({
   sentenceid: numberOrMinusOne,
   begintime: numberOrMinusOne,
-  endtime: coerceNumber,
+  endtime: finiteNumberOr,
   speakerid: numberOrMinusOne,
   text: coerceString,
   words: listOf(
     recordOf<TranscriptWord>({
       text: coerceString,
       punctuation: coerceString,
-      begintime: coerceNumber,
-      endtime: coerceNumber,
+      begintime: finiteNumberOr,
+      endtime: finiteNumberOr,
     }),
   ),
   translations: readTexts,
@@ -123,7 +123,7 @@ const readSentence = recordOf<Omit<TranscriptSentence, 'channelid'>>({
 })
 
 function numberOrMinusOne(value: unknown) {
-  return coerceNumber(value, -1)
+  return finiteNumberOr(value, -1)
 }
 
 function readTexts(value: unknown): Record<string, string> {
@@ -134,7 +134,7 @@ function readTexts(value: unknown): Record<string, string> {
 }
 
 export const readSpeakerInfo = recordOf<SpeakerInfo>({
-  speaker_total: optional(coerceNumber),
+  speaker_total: optional(finiteNumberOr),
   speaker_name_map: listOf((value) => {
     const speaker = readSpeakerName(value)
     return Number.isInteger(speaker.speaker_id) && speaker.speaker_id >= 0 && speaker.name
