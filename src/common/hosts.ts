@@ -14,7 +14,7 @@ const testHosts: Partial<Record<HostRole, keyof HostSet>> = {
 
 /** The address of a service for the current region and environment; `HostSet` tells its form. */
 export function hostFor(role: HostRole): string {
-  const hosts = currentRegion() === 'mainland' ? mainlandHosts() : internationalHosts()
+  const hosts = currentRegion() === 'mainland' ? mainlandHosts : internationalHosts
   return hosts[(currentEnv() === 'dev' && testHosts[role]) || role]
 }
 

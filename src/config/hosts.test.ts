@@ -17,7 +17,7 @@ vi.mock(import('./settings'), async (settings) => ({
 }))
 
 test('a build can use another backend, whose addresses get the form that callers rely on', () => {
-  expect(mainlandHosts()).toMatchObject({
+  expect(mainlandHosts).toMatchObject({
     api: 'https://api.example.com/',
     asr: 'wss://speech.example.com',
     images: 'https://images.example.com/app/',
@@ -25,7 +25,7 @@ test('a build can use another backend, whose addresses get the form that callers
     website: 'https://example.com',
     h5: `${localServiceAddress()}/hosts/mainland/h5`,
   })
-  expect(internationalHosts().api).toBe(`${localServiceAddress()}/hosts/international/api/`)
+  expect(internationalHosts.api).toBe(`${localServiceAddress()}/hosts/international/api/`)
 })
 
 test('tokens leave this machine only encrypted', () => {

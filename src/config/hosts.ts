@@ -23,8 +23,8 @@ export interface HostSet {
   testWebsite: string
 }
 
-export const mainlandHosts = () => hostsOf('mainland')
-export const internationalHosts = () => hostsOf('international')
+export const mainlandHosts = hostsOf('mainland')
+export const internationalHosts = hostsOf('international')
 
 function hostsOf(region: Region): HostSet {
   const set = hostSettings[region]
