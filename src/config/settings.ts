@@ -11,30 +11,24 @@ export const exportServiceToken = env.VITE_EXPORT_SERVICE_TOKEN ?? ''
 
 /** Addresses of another backend; the local service stands in for each that is missing. */
 export const hostSettings: Record<Region, Partial<HostSet>> = {
-  mainland: {
-    api: address(env.VITE_MAINLAND_API),
-    testApi: address(env.VITE_MAINLAND_TEST_API),
-    asr: address(env.VITE_MAINLAND_ASR),
-    testAsr: address(env.VITE_MAINLAND_TEST_ASR),
-    export: address(env.VITE_MAINLAND_EXPORT),
-    images: address(env.VITE_MAINLAND_IMAGES),
-    remoteConfig: address(env.VITE_MAINLAND_REMOTE_CONFIG),
-    h5: address(env.VITE_MAINLAND_H5),
-    website: address(env.VITE_MAINLAND_WEBSITE),
-    testWebsite: address(env.VITE_MAINLAND_TEST_WEBSITE),
-  },
-  international: {
-    api: address(env.VITE_INTERNATIONAL_API),
-    testApi: address(env.VITE_INTERNATIONAL_TEST_API),
-    asr: address(env.VITE_INTERNATIONAL_ASR),
-    testAsr: address(env.VITE_INTERNATIONAL_TEST_ASR),
-    export: address(env.VITE_INTERNATIONAL_EXPORT),
-    images: address(env.VITE_INTERNATIONAL_IMAGES),
-    remoteConfig: address(env.VITE_INTERNATIONAL_REMOTE_CONFIG),
-    h5: address(env.VITE_INTERNATIONAL_H5),
-    website: address(env.VITE_INTERNATIONAL_WEBSITE),
-    testWebsite: address(env.VITE_INTERNATIONAL_TEST_WEBSITE),
-  },
+  mainland: hostsNamed('VITE_MAINLAND'),
+  international: hostsNamed('VITE_INTERNATIONAL'),
+}
+
+function hostsNamed(prefix: string): Partial<HostSet> {
+  const setting = (name: string) => address(env[`${prefix}_${name}`])
+  return {
+    api: setting('API'),
+    testApi: setting('TEST_API'),
+    asr: setting('ASR'),
+    testAsr: setting('TEST_ASR'),
+    export: setting('EXPORT'),
+    images: setting('IMAGES'),
+    remoteConfig: setting('REMOTE_CONFIG'),
+    h5: setting('H5'),
+    website: setting('WEBSITE'),
+    testWebsite: setting('TEST_WEBSITE'),
+  }
 }
 
 /** Tokens travel to these addresses: only a service on this machine may do without encryption. */
