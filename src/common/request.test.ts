@@ -1,4 +1,5 @@
 import { beforeEach, expect, inject, test, vi } from 'vitest'
+import { device } from '@/platform/device'
 import { removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { resetTeamSession, teamSession } from '@/store/workspaceSession'
 import { addressAnswering, arrivedIn, type OddAnswer } from '@/testing/oddAnswers'
@@ -53,6 +54,7 @@ test('every path goes to its host with the token that belongs there', async () =
 })
 
 test('tells the service about the phone, unless the caller knows better', async () => {
+  device.deviceModel = '小米 14'
   const { header } = await arrivalOf('api/version/latest')
   expect(header).toMatchObject({
     'content-type': 'application/json;charset=UTF-8;',
@@ -62,7 +64,7 @@ test('tells the service about the phone, unless the caller knows better', async 
     platform: 'android',
     uvid: expect.stringMatching(/^uvid\w+$/),
     version: expect.stringMatching(/^\d/),
-    devicemodel: expect.anything(),
+    devicemodel: '?? 14',
     devicebrand: expect.anything(),
   })
   writeStorage('uVueI18nLocale', 'ja-JP')

@@ -4,9 +4,9 @@ import { systemInfo } from '@/platform/system'
 import { effectiveAuthToken, storedUserToken } from '@/store/workspaceSession'
 import { hostFor } from './hosts'
 import { beginHttpLogEntry, finishHttpLogEntry } from './httpDebugLog'
+import { storedLocale } from './i18n'
 import { visitorDeviceId } from './ids'
 import { isJsonObject, jsonNumber, jsonString } from './json'
-import { storedText } from './storedText'
 import type { AudioListQuery } from './types/records'
 
 export interface ApiRequestOptions {
@@ -88,12 +88,13 @@ function ownHeaders(token: string): Record<string, string> {
   return {
     'Content-Type': 'application/json;charset=UTF-8;',
     Accept: 'application/json, text/plain, */*',
-    locale: storedText('uVueI18nLocale', 'en-US'),
+    locale: storedLocale() ?? 'en-US',
     Authorization: token && `Bearer ${token}`,
     platform: 'android',
     uvid: visitorDeviceId(),
     version: appVersion,
-    deviceModel,
+    // Browsers refuse requests with other characters in a header, and some phones have such names.
+    deviceModel: deviceModel.replaceAll(/[^ -~]/g, '?'),
     deviceBrand,
   }
 }
