@@ -3,7 +3,7 @@ import { appShell } from '@/common/appShellState'
 import { privacyAuthorized } from '@/common/privacyGate'
 import { checkSharedFiles } from '@/hooks/useShareExtension'
 import { checkLocalUpload } from '@/store/listStore'
-import { userInfo } from '@/store/userStore'
+import { userInfo } from '@/store/userInfo'
 import { isWorkspaceReady, storedUserToken, teamSession } from '@/store/workspaceSession'
 
 /** Another account or space: what waits on the phone may go out now. */

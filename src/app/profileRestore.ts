@@ -5,7 +5,8 @@ import { logFor } from '@/platform/log'
 import { onNetworkChange, type NetworkStatus } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { checkAppUpdate } from '@/store/apkUpdate'
-import { getUserInfo, redirectToProfileSurvey, userInfo } from '@/store/userStore'
+import { userInfo } from '@/store/userInfo'
+import { getUserInfo, redirectToProfileSurvey } from '@/store/userStore'
 import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
 
 const { warn } = logFor('App', '[App]')

@@ -2,6 +2,3 @@
 export function trackPageView(_name: string, _properties?: Record<string, unknown>) {}
 
 export function trackClick(_name: string, _properties?: Record<string, unknown>) {}
-
-/** "" after a sign-out. */
-export function setUserId(_id: string) {}

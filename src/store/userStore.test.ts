@@ -4,7 +4,8 @@ import { translate } from '@/common/i18n'
 import { fetchUserInfo } from '@/common/request'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, writeStorage } from '@/platform/storage'
-import { accountRevision, getUserInfo, resetUser, userInfo } from './userStore'
+import { accountRevision, userInfo } from './userInfo'
+import { getUserInfo, resetUser } from './userStore'
 
 vi.mock('@/common/request', { spy: true })
 vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })

@@ -1,80 +1,19 @@
-import { reactive, ref } from 'vue'
 import { isTopPage } from '@/common/appShellState'
 import { translate } from '@/common/i18n'
-import { coerceBoolean, coerceString, finiteNumberOr, isJsonObject, recordOf } from '@/common/json'
+import { isJsonObject } from '@/common/json'
 import { apiRequest, fetchUserInfo } from '@/common/request'
 import { storedText } from '@/common/storedText'
 import { showAppToast } from '@/common/toast'
-import { setUserId } from '@/common/tracking'
 import { logFor } from '@/platform/log'
 import { pageUrl } from '@/platform/pages/address'
 import { replacePage } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { refreshAccountConfigCache } from './accountConfig'
+import { accountRevision, readProfile, signedOut, userInfo } from './userInfo'
 import { storedUserToken } from './workspaceSession'
 
 const { error } = logFor('store/userStore')
-
-/** What the service knows of the account. Times are its texts. */
-export interface UserProfile {
-  user_id: string
-  status: number
-  /** Key or address of the picture. */
-  avatar: string
-  created_at: string
-  source: string
-  phone: string
-  nickname: string
-  last_login: string
-  updated_at: string
-  profile: string
-  /** "dev" accounts see the developer tools. */
-  user_type: string
-  /** The profile questionnaire has been answered. */
-  has_profile: boolean
-  global_conversation_id: number
-  unread_share_count: number
-  email: string
-  default_hot_word_lexicon_id: number
-  nps_status: string
-  has_content_rating: boolean
-}
-
-export interface UserInfo extends UserProfile {
-  /** Copy of the login token as last loaded. */
-  token: string
-  isLogin: boolean
-}
-
-const readProfile = recordOf<UserProfile>({
-  user_id: coerceString,
-  status: (value) => finiteNumberOr(value, 1),
-  avatar: coerceString,
-  created_at: coerceString,
-  source: coerceString,
-  phone: coerceString,
-  nickname: coerceString,
-  last_login: coerceString,
-  updated_at: coerceString,
-  profile: coerceString,
-  user_type: (value) => coerceString(value) || 'normal',
-  has_profile: coerceBoolean,
-  global_conversation_id: finiteNumberOr,
-  unread_share_count: finiteNumberOr,
-  email: coerceString,
-  default_hot_word_lexicon_id: finiteNumberOr,
-  nps_status: coerceString,
-  has_content_rating: (value) => value !== false,
-})
-
-const signedOut: UserInfo = { ...readProfile({}), token: '', isLogin: false }
-
-/** The signed-in user, which nearly every screen follows. */
-export const userInfo = reactive<UserInfo>({ ...signedOut })
-
-/** Grows with every change of account or space: an answer for another revision is stale. */
-export const accountRevision = ref(0)
 
 export function hasLoginToken(): boolean {
   return storedUserToken() !== ''
@@ -121,7 +60,6 @@ export function resetUser() {
   removeStorage('token')
   removeStorage('info')
   removeStorage('recording_account_config_cache')
-  setUserId('')
 }
 
 export async function renewLoginToken() {
@@ -152,5 +90,4 @@ function restoreProfile() {
 
 function signIn(profile: unknown) {
   Object.assign(userInfo, readProfile(profile), { isLogin: true })
-  if (userInfo.user_id) setUserId(userInfo.user_id)
 }
