@@ -26,6 +26,7 @@ export const hosts = {
   h5: newHost(),
   website: newHost(),
   storage: newHost(),
+  logs: newHost(),
 } satisfies Record<Host, unknown>
 
 function newHost() {

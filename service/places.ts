@@ -14,6 +14,7 @@ const hostsByName = {
   website: 'website',
   'test-website': 'website',
   storage: 'storage',
+  logs: 'logs',
 } as const
 
 export type Host = (typeof hostsByName)[keyof typeof hostsByName]

@@ -85,9 +85,9 @@ function startWhenOnline() {
   void restoreProfileOnLaunch()
   void renewLoginToken()
   checkAppUpdate(false)
-  loadPublicInfo()
-  fetchAudioLanguages()
+  void loadPublicInfo()
+  void fetchAudioLanguages()
   loadExampleRecords()
-  loadRemoteConfig()
+  void loadRemoteConfig()
   trackPageView('[App] 启动', { page_model: 10000000 })
 }

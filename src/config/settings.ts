@@ -15,6 +15,28 @@ export const hostSettings: Record<Region, Partial<HostSet>> = {
   international: hostsNamed('VITE_INTERNATIONAL'),
 }
 
+/** A topic of a log service. Without all three, nothing is sent there. */
+export interface LogTopic {
+  /** The address of the service, without a trailing "/". */
+  endpoint: string
+  projectId: string
+  topicId: string
+}
+
+/** Where analytics go when a build uses another backend. */
+export const logTopicSettings: Record<Region, LogTopic> = {
+  mainland: logTopicNamed('VITE_MAINLAND'),
+  international: logTopicNamed('VITE_INTERNATIONAL'),
+}
+
+function logTopicNamed(prefix: string): LogTopic {
+  return {
+    endpoint: address(env[`${prefix}_LOGS`])?.replace(/\/+$/, '') ?? '',
+    projectId: env[`${prefix}_LOGS_PROJECT`] ?? '',
+    topicId: env[`${prefix}_LOGS_TOPIC`] ?? '',
+  }
+}
+
 function hostsNamed(prefix: string): Partial<HostSet> {
   const setting = (name: string) => address(env[`${prefix}_${name}`])
   return {

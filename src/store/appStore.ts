@@ -1,7 +1,29 @@
-import { reactive } from 'vue'
+import { reactive, shallowRef } from 'vue'
+import { hostFor } from '@/common/hosts'
+import {
+  coerceBoolean,
+  finiteNumberOr,
+  jsonField,
+  recordOf,
+  trimmedStringList,
+} from '@/common/json'
+import { apiRequest } from '@/common/request'
+import { applyTrackingOverrides } from '@/common/trackingSettings'
+import { readLanguageOptions, type LanguageOption } from '@/common/types/languageOption'
+import { request } from '@/platform/http/request'
+import { logFor } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
 
-/** Facts of the phone and its window, in px. */
+const { log } = logFor('store/appStore')
+
+/** What the remote configuration says of the onboarding. */
+export interface RemoteFlags {
+  isOnboardingLogin: boolean
+  isOnboardingSkip: boolean
+  onboardingSkipNumber: number
+}
+
+/** Facts of the phone and its window, in px, and the flags of the remote configuration. */
 export const appState = reactive({
   areaBottom: 0,
   statusBarHeight: 0,
@@ -16,7 +38,21 @@ export const appState = reactive({
   isAppInBackground: false,
   isListScrollFlag: true,
   listRefreshSuppressUntil: 0,
+  config: { isOnboardingLogin: false, isOnboardingSkip: false, onboardingSkipNumber: 1 },
 })
+
+/** Switches that hold for the whole service. */
+export const publicInfo = reactive({
+  /** Sites whose links the service can record from. */
+  supported_network_platforms: ['tiktok', 'youtube', 'douyin'],
+  /** The recording page lets the user choose the language that is recognised. */
+  supported_transcript_languages_switch: false,
+  /** The most files that one import takes. */
+  import_limit_count: 5,
+})
+
+/** The languages that the service recognises, the default one first; empty until they are loaded. */
+export const audioLanguages = shallowRef<LanguageOption[]>([])
 
 export function readDeviceFacts() {
   const phone = systemInfo()
@@ -35,10 +71,39 @@ export function setAppInBackground(hidden: boolean) {
   appState.isAppInBackground = hidden
 }
 
-/** Switches that hold for the whole service. */
-export function loadPublicInfo() {}
+export async function loadPublicInfo() {
+  const answer = await apiRequest({ url: 'api/public/info', method: 'GET' })
+  log('publicInfo', answer)
+  if (answer.code !== 200 || answer.data === null) return
+  const platforms = jsonField(answer.data, 'supported_network_platforms')
+  if (Array.isArray(platforms)) {
+    publicInfo.supported_network_platforms = trimmedStringList(platforms)
+  }
+  publicInfo.supported_transcript_languages_switch = coerceBoolean(
+    jsonField(answer.data, 'supported_transcript_languages_switch'),
+  )
+}
 
-/** The languages that the service recognises. */
-export function fetchAudioLanguages() {}
+export async function fetchAudioLanguages() {
+  const answer = await apiRequest({ url: 'api/audio/languages', method: 'GET' })
+  log(answer, '=====')
+  if (answer.code === 200 && Array.isArray(answer.data)) {
+    audioLanguages.value = readLanguageOptions(answer.data)
+  }
+}
 
-export function loadRemoteConfig() {}
+/** Takes what a small file of the service changes for every installed app. */
+export async function loadRemoteConfig() {
+  const url = `${hostFor('remoteConfig')}?v=${Date.now()}`
+  const answer = await request({ url, method: 'GET' })
+  if (!answer.answered || answer.statusCode !== 200 || answer.data === null) return
+  applyTrackingOverrides(answer.data)
+  appState.config = readRemoteFlags(answer.data)
+  log(appState.config, '=====')
+}
+
+const readRemoteFlags = recordOf<RemoteFlags>({
+  isOnboardingLogin: coerceBoolean,
+  isOnboardingSkip: coerceBoolean,
+  onboardingSkipNumber: (value) => finiteNumberOr(value, 3),
+})
