@@ -3,13 +3,13 @@ export interface Call {
   method?: string
   data?: unknown
   header?: Record<string, string>
-  withCredentials?: boolean
+  credentials?: RequestCredentials
   /** Ends the call, also while its body is being read. */
   signal: AbortSignal
 }
 
 /** Resolves once status and headers are here; the body is still on its way. */
-export function openAnswer({ url, method = 'GET', data, header, withCredentials, signal }: Call) {
+export function openAnswer({ url, method = 'GET', data, header, credentials, signal }: Call) {
   // Anything but a whole address throws here: fetch would take it for a part of this page's.
   const address = new URL(url)
   const hasQuery = method === 'GET'
@@ -18,7 +18,7 @@ export function openAnswer({ url, method = 'GET', data, header, withCredentials,
     method,
     headers: header,
     body: hasQuery ? undefined : bodyOf(data),
-    credentials: withCredentials ? 'include' : 'same-origin',
+    credentials,
     // What one account was answered must not come back for the next one.
     cache: 'no-store',
     signal,

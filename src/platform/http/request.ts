@@ -27,9 +27,12 @@ export type HttpResult = HttpAnswer | NoAnswer
 
 /** Resolves once, never rejects. */
 export async function request(wanted: HttpRequest): Promise<HttpResult> {
-  const { timeout = 30_000, headersOnly, ...call } = wanted
+  const { timeout = 30_000, withCredentials, headersOnly, ...call } = wanted
+  // Without cookies, browsers use other connections than for pictures and players of the same host.
+  const credentials = withCredentials ? 'include' : 'omit'
   try {
-    const answer = await openAnswer({ ...call, signal: AbortSignal.timeout(timeout) })
+    const signal = AbortSignal.timeout(timeout)
+    const answer = await openAnswer({ ...call, credentials, signal })
     if (headersOnly) await answer.body?.cancel()
     return {
       answered: true,
