@@ -1,0 +1,64 @@
+import { logFor } from '@/platform/log'
+import type { RichTextElement, RichTextNode } from '@/platform/surfaces/richText'
+import { plainParagraph } from './blockNodes'
+import type { MarkdownLook } from './markdownLook'
+import { normalStyles } from './markdownStyles'
+import { cutText, escapeHtml, prepareMarkdownText } from './markdownText'
+import { pieceMemory } from './pieceMemory'
+import { readBlocks, type MarkdownBlock } from './readBlocks'
+
+const { error: logError } = logFor('components/uni-markdown/markdownParser')
+
+/** One root element with the blocks of the text. */
+export type MarkdownTree = readonly [RichTextElement]
+
+const plainLook: MarkdownLook = { styles: normalStyles }
+
+/** A text can change these last blocks by growing: what they are depends on what follows them. */
+const openBlocks = 3
+
+export function parseMarkdown(text: string, look?: MarkdownLook): MarkdownTree {
+  return markdownParser()(prepareMarkdownText(text), look)
+}
+
+/**
+ * Parses the states of one text, each prepared already. What stays as it was stays the same
+ * objects, and a text that only grew is read from its open blocks on.
+ */
+export function markdownParser() {
+  const memory = pieceMemory()
+  let lastText = ''
+  let lastLook = plainLook
+  let blocks: readonly MarkdownBlock[] = []
+
+  function update(text: string, look: MarkdownLook) {
+    const isLonger = look === lastLook && text.startsWith(lastText)
+    const settled = isLonger ? blocks.slice(0, -openBlocks) : []
+    const position = settled.length ? (blocks[settled.length]?.start ?? 0) : 0
+    if (look !== lastLook) memory.forget()
+    memory.turn(isLonger ? [] : blocks.filter((block) => looksSame(block, lastLook, look)))
+    blocks = [...settled, ...readBlocks(text, position, look, memory)]
+    lastText = text
+    lastLook = look
+    return blocks.flatMap(({ nodes }) => nodes)
+  }
+
+  return (text: string, look = plainLook): MarkdownTree => {
+    const rootOf = (children: readonly RichTextNode[]): MarkdownTree => [
+      { name: 'div', attrs: { style: look.styles.root }, children },
+    ]
+    try {
+      return rootOf(update(text, look))
+    } catch (error) {
+      logError('parseMarkdown error:', error)
+      const plain = escapeHtml(cutText(text, 10_000)).replaceAll('\n', ' ')
+      return rootOf([plainParagraph([{ text: plain }], look)])
+    }
+  }
+}
+
+/** Other badges change blocks with links only. */
+function looksSame({ source }: MarkdownBlock, before: MarkdownLook, look: MarkdownLook): boolean {
+  if (!source) return false
+  return look === before || (look.styles === before.styles && !source.includes(']('))
+}

@@ -1,0 +1,27 @@
+/** Longer texts are cut. */
+export const maxLength = 50_000
+
+/** Also a written "\n" and the tag for a line break give one. */
+export function normalizeLineBreaks(text: string): string {
+  return text.replace(/\r\n|\r?\\n|[\r\u2028\u2029]|<(?:br|BR)(?: ?\/)?>/g, '\n')
+}
+
+/** The part of a text that is shown. */
+export function prepareMarkdownText(text: string): string {
+  return cutText(normalizeLineBreaks(text), maxLength)
+}
+
+/** At most so many code units, and never half a character. */
+export function cutText(text: string, length: number): string {
+  return text.slice(0, wholeCharacters(text, Math.min(length, text.length)))
+}
+
+/** The position, or the one before it where it would split a character. */
+export function wholeCharacters(text: string, position: number): number {
+  const before = text.charCodeAt(position - 1)
+  return before >= 0xd800 && before <= 0xdbff ? position - 1 : position
+}
+
+export function escapeHtml(text: string): string {
+  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+}
