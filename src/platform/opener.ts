@@ -15,6 +15,16 @@ export function openAppURL(url: string, onDone: (opened: boolean) => void) {
   else void openApp(url).then(onDone)
 }
 
+/** Opens the support chat of a messenger app, in a browser by the web page that leads there. */
+export function openWechatCustomerService(
+  _appId: string,
+  _companyId: string,
+  url: string,
+  onDone: (result: { success: boolean }) => void,
+) {
+  openAppURL(url, (success) => onDone({ success }))
+}
+
 function isWebAddress(url: string) {
   return /^https?:/i.test(url)
 }

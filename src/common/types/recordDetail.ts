@@ -89,6 +89,11 @@ export interface Recommendation {
   content: string
 }
 
+export interface NotesBody {
+  user_notes: string
+  ai_notes: string
+}
+
 /** Null for an answer that names no record. */
 export function readAudioDetail(value: unknown): AudioDetail | null {
   const detail = readDetail(value)
@@ -114,6 +119,11 @@ export function readChapters(value: unknown): Chapter[] {
 export function cardContentText(value: unknown): string {
   return coerceString(value) || jsonString(value, 'content') || jsonString(value, 'summary') || ''
 }
+
+export const readNotes = recordOf<NotesBody>({
+  user_notes: coerceString,
+  ai_notes: cardContentText,
+})
 
 const readChapter = recordOf<Chapter>({
   title: coerceString,

@@ -1,0 +1,86 @@
+import {
+  coerceObject,
+  coerceString,
+  finiteNumberOr,
+  jsonNumber,
+  listOf,
+  recordOf,
+  type Reader,
+} from '../json'
+import { idText, readId } from './ids'
+
+/** A comment on a record, or an answer to one. */
+export interface MarkRecord {
+  public_id: string
+  /** The number by which older answers name it as a parent. */
+  id: number
+  audio_id: number
+  /** Who wrote it, and may change it. */
+  user_id: string
+  display_name: string
+  nickname: string
+  avatar: string
+  /** In ms from the start of the recording; null for a comment on the whole. */
+  mark_time: number | null
+  content: string
+  /** Date and time with a blank between them. */
+  created_at: string
+  updated_at: string
+  /** The comment that this one answers; older answers have only the `parent_id`. */
+  parent_public_id?: string
+  parent_id: string
+  replies: MarkRecord[]
+}
+
+export interface MarkPage {
+  marks: MarkRecord[]
+  /** Comments of all pages, without the replies; null when the service doesn't say. */
+  total: number | null
+}
+
+export const marksPerPage = 50
+const maxReplyDepth = 20
+
+/** Null for an answer that has no list although there are comments. */
+export function readMarkPage(value: unknown): MarkPage | null {
+  const { marks, page, limit } = coerceObject(value)
+  const total = jsonNumber(value, 'total')
+  const isLeftOut = marks === undefined && isCount(page) && isCount(limit)
+  const isEmpty = total === 0 && (marks === null || isLeftOut)
+  return Array.isArray(marks) || isEmpty ? { marks: readMarks(0)(marks), total } : null
+}
+
+export function hasMoreMarks({ marks, total }: MarkPage, pagesLoaded: number): boolean {
+  if (total === null) return marks.length >= marksPerPage
+  return marks.length > 0 && marksPerPage * pagesLoaded < total
+}
+
+function isCount(value: unknown) {
+  return Number.isInteger(value) && Number(value) > 0
+}
+
+function readMarks(depth: number): Reader<MarkRecord[]> {
+  return listOf((value) => {
+    const { parent_public_id, replies } = coerceObject(value)
+    return {
+      ...readFields(value),
+      public_id: readId(value),
+      parent_public_id: parent_public_id === undefined ? undefined : idText(parent_public_id),
+      replies: depth < maxReplyDepth ? readMarks(depth + 1)(replies) : [],
+    }
+  })
+}
+
+const readFields = recordOf<Omit<MarkRecord, 'public_id' | 'parent_public_id' | 'replies'>>({
+  id: finiteNumberOr,
+  audio_id: finiteNumberOr,
+  user_id: idText,
+  display_name: coerceString,
+  nickname: coerceString,
+  avatar: coerceString,
+  mark_time: (value) => (typeof value === 'number' && value >= 0 ? value : null),
+  content: coerceString,
+  created_at: coerceString,
+  updated_at: coerceString,
+  parent_id: idText,
+})
