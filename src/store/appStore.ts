@@ -98,8 +98,9 @@ export async function loadRemoteConfig() {
   const answer = await request({ url, method: 'GET' })
   if (!answer.answered || answer.statusCode !== 200 || answer.data === null) return
   applyTrackingOverrides(answer.data)
-  appState.config = readRemoteFlags(answer.data)
-  log(appState.config, '=====')
+  const config = readRemoteFlags(answer.data)
+  appState.config = config
+  log(config, '=====')
 }
 
 const readRemoteFlags = recordOf<RemoteFlags>({
