@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { cdp, page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import { drawDriven } from '@/testing/draw'
 import { coverPage } from '@/testing/softKeyboard'
@@ -39,6 +39,17 @@ test('tells what was typed once it has left, and only once', async () => {
   await tap(save)
   expect(events).toEqual([])
   await vi.waitFor(() => expect(events).toEqual([['confirm', ' ', 'Rename'], ['after-leave']]))
+})
+
+test('takes a word that the keyboard still composes', async () => {
+  const sheet = drawDriven(UniEditText, listeners)
+  sheet.open('')
+  await rest()
+  await tap(middleOf(field().element()))
+  await rest()
+  await cdp().send('Input.imeSetComposition', { text: '会議', selectionStart: 2, selectionEnd: 2 })
+  await press('Confirm')
+  await vi.waitFor(() => expect(events[0]).toEqual(['confirm', '会議', 'Edit']))
 })
 
 test('keeps the text for a host that could not save it', async () => {
