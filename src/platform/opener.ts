@@ -1,3 +1,5 @@
+import { isWebAddress } from './webAddress'
+
 /** An app that isn't in front by then is not installed. */
 const patience = 2000
 
@@ -23,10 +25,6 @@ export function openWechatCustomerService(
   onDone: (result: { success: boolean }) => void,
 ) {
   openAppURL(url, (success) => onDone({ success }))
-}
-
-function isWebAddress(url: string) {
-  return /^https?:/i.test(url)
 }
 
 /** Browsers open no tab unless the user has just tapped. */

@@ -1,3 +1,4 @@
+import { isWebAddress } from '@/platform/webAddress'
 import { coerceString, finiteNumberOr, oneOf, recordOf, trimmedStringList } from '../json'
 
 /** What the service found behind the link of an online video or audio post. */
@@ -20,7 +21,7 @@ export function readNetworkLink(value: unknown): NetworkLinkInfo | null {
 }
 
 function webAddresses(value: unknown) {
-  return trimmedStringList(value).filter((address) => /^https?:\/\//i.test(address))
+  return trimmedStringList(value).filter(isWebAddress)
 }
 
 const readLink = recordOf<
