@@ -1,13 +1,15 @@
-import { chromium, type Browser, type Page } from 'playwright'
+import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { findChromium } from '../scripts/chromium.mjs'
+import { passFirstStart } from './firstStart.ts'
 
 /** It serves the app module by module, so that a test can call the page stack. */
 let server: ViteDevServer
 let address: string
 let browser: Browser
 let page: Page
+const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, locale: 'en-US' }
 /** For the first start, which compiles the app. */
 const patience = { timeout: 20_000 }
 
@@ -20,6 +22,12 @@ beforeAll(async () => {
   await server.listen()
   address = server.resolvedUrls?.local[0] ?? ''
   browser = await chromium.launch({ executablePath: findChromium() })
+
+  const firstPage = await browser.newPage(phone)
+  await firstPage.goto(address)
+  await passFirstStart(firstPage)
+  phone.storageState = await firstPage.context().storageState({ indexedDB: true })
+  await firstPage.context().close()
 })
 afterAll(async () => {
   await browser.close()
@@ -27,7 +35,7 @@ afterAll(async () => {
 })
 
 beforeEach(async () => {
-  page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: 'en-US' })
+  page = await browser.newPage(phone)
   await page.goto(address)
   await vi.waitUntil(() => run('openPages().length'), patience)
   await page.mouse.click(195, 800)

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { appShell } from '@/common/appShellState'
-import { grantPrivacy } from '@/common/privacyGate'
+import { privacyStatus } from '@/common/privacyGate'
 import { trackPageView } from '@/common/tracking'
 import { checkSharedFiles } from '@/hooks/useShareExtension'
 import { isConnected, onNetworkChange } from '@/platform/network'
+import { agreeToPrivacy } from '@/platform/privacy'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { checkAppUpdate } from '@/store/apkUpdate'
 import { checkLocalUpload } from '@/store/listStore'
@@ -32,11 +33,32 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('an error leaves marks for the next start only after the consent, and not every one', () => {
-  noteAppError(new Error('before the consent'))
-  expect(readStorage('app:recording_abnormal_exit')).toBe('')
+async function launch() {
+  launchApp({})
+  await vi.advanceTimersByTimeAsync(0)
+}
 
-  grantPrivacy()
+test('nothing of the start runs before the consent, and then all of it once', async () => {
+  await launch()
+  showApp({})
+  noteAppError(new Error('before the consent'))
+  hideApp()
+  showApp({})
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(privacyStatus.value).toBe('pending')
+  expect(readStorage('app:recording_abnormal_exit')).toBe('')
+  expect(checkLocalUpload).not.toHaveBeenCalled()
+  expect(checkSharedFiles).not.toHaveBeenCalled()
+  expect(trackPageView).not.toHaveBeenCalled()
+
+  agreeToPrivacy()
+  agreeToPrivacy()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(checkLocalUpload).toHaveBeenCalledExactlyOnceWith('launch')
+  expect(checkSharedFiles).toHaveBeenCalledOnce()
+})
+
+test('an error leaves marks for the next start, but not every one', () => {
   const loop: Record<string, unknown> = {}
   loop.self = loop
   for (const [error, mark] of [
@@ -55,7 +77,7 @@ test('an error leaves marks for the next start only after the consent, and not e
 
 test('started offline, the app goes online once, a second after the network is back', async () => {
   vi.mocked(isConnected).mockReturnValue(false)
-  launchApp({})
+  await launch()
   showApp({})
   await vi.advanceTimersByTimeAsync(3500)
   expect(trackPageView).not.toHaveBeenCalled()
@@ -65,11 +87,11 @@ test('started offline, the app goes online once, a second after the network is b
   expect(trackPageView).toHaveBeenCalledExactlyOnceWith('[App] 启动', { page_model: 10000000 })
 })
 
-test('launched twice, the app hears a network change once', () => {
+test('launched twice, the app hears a network change once', async () => {
   vi.mocked(isConnected).mockReturnValue(true)
   stopProfileRestore()
-  launchApp({})
-  launchApp({})
+  await launch()
+  await launch()
   expect(onNetworkChange).toHaveBeenCalledOnce()
   expect(checkAppUpdate).toHaveBeenCalledTimes(2)
 })
@@ -99,14 +121,14 @@ test.each([
   ['a fresh phone', {}, 'no'],
   ['a phone with a signed-in user', { token: 'any' }, 'yes'],
   ['a phone that saw the onboarding', { onboarding_v1_done: true }, 'yes'],
-])('the update guide of %s is settled by its first start', (_, stored, eligible) => {
+])('the update guide of %s is settled by its first start', async (_, stored, eligible) => {
   const key = 'workspace_update_guide_v1_eligible'
   for (const name of [key, 'token', 'onboarding_v1_done']) removeStorage(name)
   for (const [name, value] of Object.entries(stored)) writeStorage(name, value)
-  launchApp({})
+  await launch()
   expect(readStorage(key)).toBe(eligible)
 
   writeStorage('token', 'signed in later')
-  launchApp({})
+  await launch()
   expect(readStorage(key)).toBe(eligible)
 })

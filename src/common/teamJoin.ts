@@ -1,8 +1,45 @@
-import { reactive } from 'vue'
+import { reactive, ref } from 'vue'
+import type { Region } from '@/config/hosts'
+import { pageUrl } from '@/platform/pages/address'
+import { openPage, openPages, replacePage } from '@/platform/pages/pages'
+import { isTopPage } from './appShellState'
 
 /** The invitation to a team that the user has not answered yet. */
 export const pendingTeamJoin = reactive({
   token: '',
-  region: '' as '' | 'mainland' | 'international',
+  region: '' as Region | '',
+  /** Grows with every change. */
   revision: 0,
 })
+
+/** The home page has been drawn. Invitations wait for it: they open above it. */
+export const homePageReady = ref(false)
+
+let openedRevision = -1
+
+/** The invitation that waits already is no new one. */
+export function inviteToTeam(token: string, region: Region | '') {
+  if (pendingTeamJoin.token === token && pendingTeamJoin.region === region) return
+  setInvitation(token, region)
+  openPendingTeamJoin()
+}
+
+/** Opens each invitation once. */
+export function openPendingTeamJoin() {
+  const { token, revision } = pendingTeamJoin
+  if (!homePageReady.value || !token || revision === openedRevision) return
+  openedRevision = revision
+  setTimeout(() => void openJoinPage(revision))
+}
+
+async function openJoinPage(revision: number) {
+  const { token, region } = pendingTeamJoin
+  if (pendingTeamJoin.revision !== revision || !token || !openPages().length) return
+  const open = isTopPage('pages/team/join') ? replacePage : openPage
+  const isOpen = await open(pageUrl('/pages/team/join', { token, region }))
+  if (!isOpen && pendingTeamJoin.revision === revision) setInvitation('', '')
+}
+
+function setInvitation(token: string, region: Region | '') {
+  Object.assign(pendingTeamJoin, { token, region, revision: pendingTeamJoin.revision + 1 })
+}

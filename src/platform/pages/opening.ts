@@ -21,7 +21,7 @@ interface Opening {
 
 const { warn } = logFor('platform/pages')
 
-const notLoaded: SystemText = {
+export const notLoaded: SystemText = {
   'zh-CN': '页面打不开，请检查网络连接',
   'zh-TW': '無法開啟頁面，請檢查網路連線',
   'en-US': 'The page can’t be opened. Check the connection.',

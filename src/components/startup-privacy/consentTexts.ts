@@ -1,0 +1,42 @@
+import type { RichTextNode } from '@/platform/surfaces/richText'
+import type { SystemText } from '@/platform/systemTexts'
+
+/** The app's own language is chosen only after the consent, so the phone's is spoken here. */
+export const consentTexts = {
+  title: {
+    'zh-CN': '服务协议和隐私政策',
+    'zh-TW': '服務協議與隱私權政策',
+    'en-US': 'Terms of service and privacy policy',
+    'ja-JP': '利用規約とプライバシーポリシー',
+  },
+  accept: {
+    'zh-CN': '同意并继续',
+    'zh-TW': '同意並繼續',
+    'en-US': 'Agree',
+    'ja-JP': '同意する',
+  },
+  exit: { 'zh-CN': '退出', 'zh-TW': '退出', 'en-US': 'Exit', 'ja-JP': '終了' },
+} satisfies Record<string, SystemText>
+
+export const agreementTitles = { service: '服务协议', privacy: '隐私政策' }
+
+/** What the user agrees to. It binds in this language only. */
+export const consentNodes: readonly RichTextNode[] = [
+  { text: '我们依据相关法律法规制定了' },
+  linkTo('service'),
+  { text: '和' },
+  linkTo('privacy'),
+  {
+    text: '来帮助你了解：我们如何收集个人信息、如何使用及存储个人信息，以及你享有的相关权利。请你在开始使用我们的服务前，务必仔细阅读上述协议内容，尤其是加粗等标志性内容。',
+  },
+  { name: 'br', attrs: {}, children: [] },
+  { text: '我们将严格按照上述协议为你提供服务，保护你的信息安全。' },
+]
+
+function linkTo(target: keyof typeof agreementTitles): RichTextNode {
+  return {
+    name: 'a',
+    attrs: { href: target, style: 'color: #45413f; text-decoration: underline' },
+    children: [{ text: `《${agreementTitles[target]}》` }],
+  }
+}
