@@ -23,13 +23,20 @@ export interface MarkdownSegmentView {
 
 /** Cuts the trees of one text into segments. Those that stay as they were stay the same objects. */
 export function markdownBlockGrouper() {
+  let lastStyle: string | undefined
+  let groups: RichTextNode[][] = []
   let views: readonly MarkdownSegmentView[] = []
+
   return {
     update([root]: readonly RichTextElement[]): readonly MarkdownSegmentView[] {
-      views = groupBlocks(root?.children ?? []).map((children, key) => {
-        const nodes = root ? [{ ...root, children }] : []
-        const last = views[key]
-        return last && isSameTree(last.nodes, nodes) ? last : viewOf(key, nodes, children)
+      const lastGroups = root?.attrs.style === lastStyle ? groups : []
+      const lastViews = views
+      lastStyle = root?.attrs.style
+      groups = groupBlocks(root?.children ?? [])
+      views = groups.map((blocks, key) => {
+        const view = lastViews[key]
+        const isSame = view && isSameTree(blocks, lastGroups[key] ?? [])
+        return isSame ? view : viewOf(key, blocks, root)
       })
       return views
     },
@@ -50,14 +57,15 @@ function groupBlocks(blocks: readonly RichTextNode[]): RichTextNode[][] {
 
 function viewOf(
   key: number,
-  nodes: readonly RichTextNode[],
-  [block]: readonly RichTextNode[],
+  blocks: readonly RichTextNode[],
+  root: RichTextElement | undefined,
 ): MarkdownSegmentView {
+  const [block] = blocks
   const element = isElement(block) ? block : undefined
   const widths = element?.name === 'table' ? columnWidths(element) : []
   return {
     key,
-    nodes,
+    nodes: root ? [{ ...root, children: blocks }] : [],
     tableColumns: widths.length,
     tableColumnWidths: widths,
     tableWidth: widths.length ? widths.reduce((sum, width) => sum + width, 2) : 0,

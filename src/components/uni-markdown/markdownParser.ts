@@ -14,7 +14,7 @@ export type MarkdownTree = readonly [RichTextElement]
 
 const plainLook: MarkdownLook = { styles: normalStyles }
 
-/** A text can change these last blocks by growing: what they are depends on what follows them. */
+/** What a text changes in its last block can change these: they depend on what follows them. */
 const openBlocks = 3
 
 export function parseMarkdown(text: string, look?: MarkdownLook): MarkdownTree {
@@ -23,7 +23,7 @@ export function parseMarkdown(text: string, look?: MarkdownLook): MarkdownTree {
 
 /**
  * Parses the states of one text, each prepared already. What stays as it was stays the same
- * objects, and a text that only grew is read from its open blocks on.
+ * objects, and a text that changed at its end is read from its open blocks on.
  */
 export function markdownParser() {
   const memory = pieceMemory()
@@ -32,11 +32,11 @@ export function markdownParser() {
   let blocks: readonly MarkdownBlock[] = []
 
   function update(text: string, look: MarkdownLook) {
-    const isLonger = look === lastLook && text.startsWith(lastText)
-    const settled = isLonger ? blocks.slice(0, -openBlocks) : []
+    const isContinued = look === lastLook && isSameUpTo(blocks.at(-1)?.start, text, lastText)
+    const settled = isContinued ? blocks.slice(0, -openBlocks) : []
     const position = settled.length ? (blocks[settled.length]?.start ?? 0) : 0
     if (look !== lastLook) memory.forget()
-    memory.turn(isLonger ? [] : blocks.filter((block) => looksSame(block, lastLook, look)))
+    memory.turn(isContinued ? [] : blocks.filter((block) => looksSame(block, lastLook, look)))
     blocks = [...settled, ...readBlocks(text, position, look, memory)]
     lastText = text
     lastLook = look
@@ -55,6 +55,11 @@ export function markdownParser() {
       return rootOf([plainParagraph([{ text: plain }], look)])
     }
   }
+}
+
+/** Much quicker than `startsWith`, which reads letter by letter. */
+function isSameUpTo(position: number | undefined, a: string, b: string): boolean {
+  return a.slice(0, position) === b.slice(0, position)
 }
 
 /** Other badges change blocks with links only. */

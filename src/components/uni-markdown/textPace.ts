@@ -1,3 +1,4 @@
+import { withoutOpenMarks } from './openMarks'
 import { nextRevealEnd, replacedRevealEnd } from './revealPace'
 
 export interface PacedText {
@@ -34,6 +35,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
   let waitingText: string | undefined
   let waitingTimer: ReturnType<typeof setTimeout> | undefined
 
+  const revealedPart = () => withoutOpenMarks(target, revealed.length)
   const isHidden = () => revealed.length < target.length
 
   function takeText() {
@@ -63,7 +65,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
       revealed = target.slice(0, nextRevealEnd(target, revealed.length))
       isDue = true
     }
-    if (isDue) screen.show(revealed)
+    if (isDue) screen.show(revealedPart())
     isDue = false
     tellRevealing(isHidden())
     if (isHidden()) revealTimer = setTimeout(revealStep, revealPause)
@@ -107,7 +109,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
   function showAgain() {
     dropWaiting()
     if (!screen.isInUse()) isDue = isRevealMode
-    else screen.show(isRevealMode ? revealed : input().text)
+    else screen.show(isRevealMode ? revealedPart() : input().text)
   }
 
   function pause() {

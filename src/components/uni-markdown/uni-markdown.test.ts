@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { h, nextTick } from 'vue'
 import { openPage } from '@/platform/pages/pages'
+import PagerView from '@/platform/surfaces/PagerView.vue'
 import { draw } from '@/testing/draw'
 import { middleOf, pressMouse, putFinger, swipe, tap } from '@/testing/touch'
 import UniMarkdown from './uni-markdown.vue'
@@ -80,6 +81,22 @@ describe('a text that arrives piece by piece', () => {
     await step()
     expect(shownText()).toBe('c')
     expect(revealing.mock.calls).toEqual([[true], [false]])
+  })
+
+  test('never shows its marks, and never gets shorter', async () => {
+    const link = `[link](https://example.com/${'a'.repeat(150)})`
+    const block = `# One\n\nText with **much in bold** and a ${link}.\n\n- *two*\n  - ~~three~~\n\n`
+    const table = '| a | b | c |\n|---|---|---|\n| d | e | f |\n\n```\ncode\n```\n\n'
+    await show((block + table).repeat(3), stream)
+    const view = find('.rich-text').parentElement
+    let height = 0
+    while (revealing.mock.lastCall?.[0]) {
+      await step()
+      expect(view?.textContent).not.toMatch(/[*#~|`[]/)
+      expect(view?.offsetHeight).toBeGreaterThanOrEqual(height)
+      height = view?.offsetHeight ?? 0
+    }
+    expect(height).toBeGreaterThan(1000)
   })
 
   test('is shown whole once its owner wants no animation', async () => {
@@ -230,11 +247,15 @@ describe('a wide table', () => {
     expect(left()).toBe(150)
   })
 
-  test('does not move when it has room', async () => {
-    await show('|a|b|\n|---|---|\n|1|2|')
+  test('leaves a swipe to the pager around it when it has room', async () => {
+    const turned = vi.fn<(page: number) => void>()
+    const markdownStr = '|a|b|\n|---|---|\n|1|2|'
+    const pages = () => [h('div', [h(UniMarkdown, { markdownStr })]), h('div')]
+    draw(PagerView, { current: 0, onChange: turned }, pages)
+    await vi.waitFor(() => find('td'))
     const start = middleOf(find('td', 1))
-    await swipe(start, { x: start.x - 150 })
-    await pause()
+    await swipe(start, { x: start.x - 250 })
+    await vi.waitFor(() => expect(turned).toHaveBeenCalledWith(1, 'touch'))
     expect(left()).toBe(0)
   })
 })

@@ -43,7 +43,8 @@ export function unescapeHtml(text: string): string {
 }
 
 export function isSameTree(a: readonly RichTextNode[], b: readonly RichTextNode[]): boolean {
-  return a === b || (a.length === b.length && a.every((node, index) => isSameNode(node, b[index])))
+  if (a === b) return true
+  return a.length === b.length && a.every((node, index) => isSameNode(node, b[index]))
 }
 
 function isSameNode(a: RichTextNode, b: RichTextNode | undefined): boolean {
