@@ -5,8 +5,42 @@ const { warn } = logFor('platform/permissions')
 
 export type Permission = 'microphone' | 'camera' | 'notifications'
 
+/** What the phone's system calls them. */
+const systemNames: Record<Permission, string> = {
+  microphone: 'android.permission.RECORD_AUDIO',
+  camera: 'android.permission.CAMERA',
+  notifications: 'android.permission.POST_NOTIFICATIONS',
+}
+
 const permissions: Permission[] = ['microphone', 'camera', 'notifications']
 const states = new Map<Permission, PermissionState>()
+
+/** Both get the system's names. */
+export interface PermissionRequestListener {
+  /** The user is asked from now on. */
+  confirm: (names: string[]) => void
+  /** He has answered. */
+  complete: (names: string[]) => void
+}
+
+const listeners = new Set<PermissionRequestListener>()
+
+/** Follows the questions that the browser asks the user; the answer ends it. */
+export function onPermissionRequest(listener: PermissionRequestListener): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/** For whatever makes the browser ask, unless it knows the user's answer. */
+export async function whileAskingFor<T>(permission: Permission, ask: () => Promise<T>): Promise<T> {
+  const names = permissionState(permission) === 'prompt' ? [systemNames[permission]] : []
+  for (const { confirm } of listeners) confirm(names)
+  try {
+    return await ask()
+  } finally {
+    for (const { complete } of listeners) complete(names)
+  }
+}
 
 /**
  * Asks the browser what the user has allowed, and follows it from then on. Runs before the app's
@@ -37,7 +71,7 @@ export function permissionState(permission: Permission): PermissionState {
 export async function requestPermission(permission: Permission): Promise<boolean> {
   if (permissionState(permission) === 'granted') return true
   try {
-    const granted = await requests[permission]()
+    const granted = await whileAskingFor(permission, requests[permission])
     // The browser's own notice may come later than the caller's next look.
     if (granted) states.set(permission, 'granted')
     return granted

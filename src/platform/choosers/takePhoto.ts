@@ -1,5 +1,6 @@
 import { h } from 'vue'
 import { asFailure, PhoneError } from '../failure'
+import { whileAskingFor } from '../permissions'
 import { openModal } from '../surfaces/systemLayer'
 import Viewfinder from './Viewfinder.vue'
 
@@ -14,7 +15,7 @@ export async function takePhoto(): Promise<File[]> {
 async function openCamera() {
   const video = { facingMode: 'environment', width: { ideal: 1920 } }
   try {
-    return await navigator.mediaDevices.getUserMedia({ video })
+    return await whileAskingFor('camera', () => navigator.mediaDevices.getUserMedia({ video }))
   } catch (reason) {
     const isRefused = reason instanceof DOMException && reason.name === 'NotAllowedError'
     throw new PhoneError(asFailure(reason).errMsg, isRefused ? 1101005 : -1)
