@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { isElement, type RichTextNode } from '@/platform/surfaces/richText'
 import { markdownParser, parseMarkdown } from './markdownParser'
 import { compactStyles, normalStyles } from './markdownStyles'
@@ -134,6 +134,21 @@ describe('inline marks', () => {
       ],
     })
   })
+})
+
+test('a text that cannot be parsed is shown as it is', () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue()
+  const broken = new Proxy(
+    {},
+    {
+      getOwnPropertyDescriptor() {
+        throw new Error('no such luck')
+      },
+    },
+  )
+  const look = { styles: normalStyles, linkStyles: broken }
+  expect(outline(parseMarkdown('# <a>\n[b](c)', look)[0].children)).toBe('p(# &lt;a&gt; [b](c))')
+  expect(logged.mock.lastCall).toContain('parseMarkdown error:')
 })
 
 describe('a text that changes', () => {

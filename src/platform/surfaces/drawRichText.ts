@@ -68,6 +68,10 @@ function newNode(node: RichTextNode): Node {
 
 function dress(element: HTMLElement, { attrs }: RichTextElement) {
   element.style.cssText = attrs.style ?? ''
+  // Without lines it only puts things side by side.
+  if (element instanceof HTMLTableElement && element.style.borderStyle === 'none') {
+    element.role = 'presentation'
+  }
   if (element instanceof HTMLAnchorElement) aim(element, attrs.href ?? '')
   if (element instanceof HTMLImageElement) {
     element.src = attrs.src ?? ''
