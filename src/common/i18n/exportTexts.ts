@@ -58,15 +58,15 @@ export const exportTexts = section({
   ],
   tipSizeLimitPrefix: [
     '2. 最大支持文件大小',
-    '2. 檔案大小上限為',
+    '2. 檔案大小上限為 ',
     '2. Maximum supported file size is ',
-    '2. ファイルサイズの上限は',
+    '2. ファイルサイズの上限は ',
   ],
   tipSizeLimitSuffix: [
     '，文件过大可自行压缩后再导入',
     '，檔案過大時請先壓縮再匯入',
     '; if the file is too large, you can compress it before importing',
-    'です。超える場合は、圧縮してからインポートしてください。',
+    ' です。超える場合は、圧縮してからインポートしてください。',
   ],
   tipFormatsPrefix: ['3. 支持格式：', '3. 支援格式：', '3. Supported formats: ', '3. 対応形式：'],
   tipVideoConvert: [

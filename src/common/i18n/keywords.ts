@@ -15,7 +15,7 @@ export const keywords = section({
     'Up to 10 word libraries',
     '辞書は10個まで作成できます',
   ],
-  empty: ['暂无常用词语', '暫無常用詞', 'No vocabulary yet', '単語辞書はありません'],
+  empty: ['暂无常用词语', '暫無常用詞', 'No vocabulary yet', '単語辞書はまだありません'],
   addLexicon: ['新增热词库', '新增詞庫', 'New word library', '単語辞書を追加'],
   preset: ['预设', '預設', 'Default', 'デフォルト'],
   inUse: ['使用中', '使用中', 'In use', '使用中'],

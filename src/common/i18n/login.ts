@@ -111,7 +111,7 @@ export const login = section({
   privacy: ['隐私政策', '隱私權政策', 'Privacy Policy', 'プライバシーポリシー'],
   sslTlsProtection: [
     '你的资料由 SSL/TLS 加密保护',
-    '你的資料由 SSL/TLS 加密保護',
+    '您的資料由 SSL/TLS 加密保護',
     'Your data is protected with SSL/TLS encryption',
     'データは SSL/TLS 暗号化で保護されています',
   ],
@@ -183,7 +183,7 @@ export const login = section({
     ],
     invalidCode: [
       '请输入 6 位验证码',
-      '請輸入 6 位數驗證碼',
+      '請輸入6位數驗證碼',
       'Enter a 6-digit code',
       '6桁の認証コードを入力してください',
     ],
@@ -204,7 +204,7 @@ export const login = section({
     ],
     verificationTitle: [
       '输入 6 位验证码',
-      '輸入 6 位數驗證碼',
+      '輸入6位數驗證碼',
       'Enter the 6-digit code',
       '6桁の認証コードを入力',
     ],

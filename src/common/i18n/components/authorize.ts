@@ -28,7 +28,7 @@ export const authorize = section({
   cameraPermissionTitle: ['相机权限', '相機權限', 'Camera access', 'カメラへのアクセス'],
   cameraPermissionContent: [
     '拍照和扫码功能需要访问相机权限，请点击“去设置”，在系统设置中开启相机权限。',
-    '拍照和掃描 QR Code 需要相機權限，請點選「前往設定」，在系統設定中開啟。',
+    '拍照和掃描 QR 碼需要相機權限，請點選「前往設定」，在系統設定中開啟。',
     'Taking photos and scanning QR codes require camera access. Tap “Settings” to enable camera permission in system settings.',
     '写真の撮影や QR コードの読み取りにはカメラへのアクセスが必要です。「設定を開く」をタップして許可してください。',
   ],
