@@ -136,7 +136,7 @@ export const components = section({
     ],
     privacy: [
       '闻笺时刻守护你的隐私安全',
-      '聞箋時刻守護你的隱私',
+      '聞箋時刻守護您的隱私',
       'Your privacy is protected',
       'Voxiny がプライバシーを守ります',
     ],
