@@ -27,6 +27,7 @@ export const hosts = {
   website: newHost(),
   storage: newHost(),
   logs: newHost(),
+  push: newHost(),
 } satisfies Record<Host, unknown>
 
 function newHost() {

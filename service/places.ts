@@ -15,6 +15,7 @@ const hostsByName = {
   'test-website': 'website',
   storage: 'storage',
   logs: 'logs',
+  push: 'push',
 } as const
 
 export type Host = (typeof hostsByName)[keyof typeof hostsByName]

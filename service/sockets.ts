@@ -12,7 +12,6 @@ import type { Worlds } from './worlds.ts'
 
 export interface SocketCall {
   world: World
-  asker: Asker
   query: URLSearchParams
   /** By their names in small letters. */
   headers: Map<string, string>
@@ -23,13 +22,23 @@ export interface SocketCall {
 }
 
 /** The socket stays open as long as its handler runs. */
-type SocketHandler = (call: SocketCall) => Promise<void>
+type SocketHandler<Call = SocketCall> = (call: Call) => Promise<void>
 
-const handlers = new Map<string, SocketHandler>()
+/** Each gives the handler for whoever asks, if he may open the socket. */
+const handlers = new Map<string, (asker: Asker | undefined) => SocketHandler | undefined>()
 
 /** Takes WebSockets of people who signed in: `onSocket('asr', '/ws/asr/recording', ...)`. */
-export function onSocket(host: Host, path: string, handler: SocketHandler) {
-  handlers.set(host + path, handler)
+export function onSocket(
+  host: Host,
+  path: string,
+  handler: SocketHandler<SocketCall & { asker: Asker }>,
+) {
+  handlers.set(host + path, (asker) => asker && ((call) => handler({ ...call, asker })))
+}
+
+/** Takes WebSockets of everybody. */
+export function onPublicSocket(host: Host, path: string, handler: SocketHandler) {
+  handlers.set(host + path, () => handler)
 }
 
 /** Opens the WebSockets of a service. */
@@ -40,14 +49,14 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     const { pathname, searchParams: query } = new URL(`http://localhost${incoming.url}`)
     const place = readPlace(pathname)
     const world = place && (await worlds.find(place))
-    const handler = place && handlers.get(place.host + place.path)
-    if (!world || !handler) return refuse(incoming, connection, 404)
+    const handlerFor = place && handlers.get(place.host + place.path)
+    if (!world || !handlerFor) return refuse(incoming, connection, 404)
 
     const headers = readHeaders(incoming.headers['sec-websocket-protocol'])
-    const asker = readAsker(world, headers.get('authorization') ?? '', place.path)
-    if (!asker) return refuse(incoming, connection, 401)
+    const handler = handlerFor(readAsker(world, headers.get('authorization') ?? '', place.path))
+    if (!handler) return refuse(incoming, connection, 401)
     sockets.handleUpgrade(incoming, connection, head, (socket) => {
-      void serve(socket, handler, { world, asker, query, headers })
+      void serve(socket, handler, { world, query, headers })
     })
   }
 

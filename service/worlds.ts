@@ -1,6 +1,7 @@
 import { access, mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { takeCommand } from './commands.ts'
 import { removeSpareFiles } from './objects.ts'
 import { regions, type Place } from './places.ts'
 import { lockFolder } from './state/folderLock.ts'
@@ -23,7 +24,7 @@ export interface WorldOptions {
 export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions) {
   const folder = dataFolder ?? (await mkdtemp(join(tmpdir(), 'voxiny-')))
   await mkdir(folder, { recursive: true, mode: 0o700 })
-  const unlock = await lockFolder(folder)
+  const unlock = await lockFolder(folder, takeCommand)
   const worlds = new Map<string, Promise<World>>()
   const notices = new Map<string, string[]>()
 

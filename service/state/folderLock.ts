@@ -1,22 +1,28 @@
 import { createHash } from 'node:crypto'
 import { realpath, rm } from 'node:fs/promises'
-import { connect, createServer, type Server } from 'node:net'
+import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { StartProblem } from '../startProblem.ts'
 
 /**
  * Keeps a second service away from a data folder. The lock is a local socket, because the system
- * takes that back from a killed process. Gives the function that unlocks.
+ * takes that back from a killed process; other programs of this machine reach the service by it.
+ * Gives the function that unlocks.
  */
-export async function lockFolder(folder: string) {
+export async function lockFolder(folder: string, visited: (connection: Socket) => void) {
   const address = await lockAddress(folder)
-  const lock = createServer((connection) => connection.destroy()).unref()
+  const lock = createServer({ allowHalfOpen: true }, visited).unref()
   const isOurs =
     (await tryListen(lock, address)) ||
     ((await removeAbandoned(address)) && (await tryListen(lock, address)))
   if (!isOurs) throw new StartProblem(`Another Voxiny service is running on the data in ${folder}.`)
   return () => new Promise<void>((resolve) => lock.close(() => resolve()))
+}
+
+/** Reaches the service that runs on the data of a folder. */
+export async function visitService(folder: string): Promise<Socket> {
+  return connect(await lockAddress(folder))
 }
 
 async function lockAddress(folder: string) {
@@ -28,7 +34,7 @@ async function lockAddress(folder: string) {
 
 function tryListen(lock: Server, address: string) {
   return new Promise<boolean>((resolve, reject) => {
-    lock.once('error', (error: NodeJS.ErrnoException) =>
+    lock.on('error', (error: NodeJS.ErrnoException) =>
       error.code === 'EADDRINUSE' ? resolve(false) : reject(error),
     )
     lock.listen(address, () => resolve(true))

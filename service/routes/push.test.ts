@@ -1,0 +1,65 @@
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { giveCommand } from '../commands.ts'
+import { visitService } from '../state/folderLock.ts'
+import { startServiceAndPhone } from '../testing/phone.ts'
+
+let folder: string
+let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'voxiny-push-'))
+  service = await startServiceAndPhone({ dataFolder: folder })
+})
+afterAll(async () => {
+  await service.stop()
+  await rm(folder, { recursive: true })
+})
+
+test('a push reaches the phones that are connected', async () => {
+  const order = { title: 'Ready', type: 'audio.file.completed', public_id: 'aud_1' }
+  expect(await giveCommand(folder, 'push', order)).toEqual({ reached: 0 })
+
+  const headers = Buffer.from('{"Authorization":"a key"}').toString('base64url')
+  const address = `${service.phone.hosts.replace('http', 'ws')}/push/phone`
+  const socket = new WebSocket(address, ['voxiny', `headers.${headers}`])
+  const [hello] = await once(socket, 'message')
+  expect(JSON.parse(hello)).toEqual({ type: 'connected', deviceId: expect.stringMatching(/^\w+$/) })
+  const arriving = once(socket, 'message')
+  expect(await giveCommand(folder, 'push', order)).toEqual({ reached: 1 })
+  const [push] = await arriving
+  expect(JSON.parse(push)).toMatchObject({
+    title: 'Ready',
+    extra: { type: 'audio.file.completed', public_id: 'aud_1' },
+  })
+
+  socket.close()
+  await expect.poll(() => giveCommand(folder, 'push', order)).toEqual({ reached: 0 })
+})
+
+test('a phone keeps its tags apart from those of others', async () => {
+  const ask = async (key: string, method = 'GET', ...tags: string[]) => {
+    const body = tags.length ? JSON.stringify({ tags }) : undefined
+    const headers = { Authorization: key }
+    const answer = await fetch(`${service.phone.hosts}/push/tags`, { method, headers, body })
+    return method === 'GET' ? answer.json() : answer.status
+  }
+  expect(await ask('one', 'POST', 'a', 'b')).toBe(204)
+  expect(await ask('one', 'POST', 'b', 'c')).toBe(204)
+  expect(await ask('one', 'DELETE', 'a')).toBe(204)
+  expect(await ask('one', 'POST')).toBe(400)
+  expect(await ask('one')).toEqual({ tags: ['b', 'c'] })
+  expect(await ask('two')).toEqual({ tags: [] })
+})
+
+test('whoever looks whether the service runs may leave in the middle of a word', async () => {
+  for (const word of ['', '{"command":', '{"command":"push"}']) {
+    const visitor = await visitService(folder)
+    visitor.end(word, () => visitor.destroy())
+    await once(visitor, 'close')
+  }
+  expect(await giveCommand(folder, 'push', {})).toEqual({ reached: 0 })
+})
