@@ -12,6 +12,7 @@ test('an upload that is larger than allowed changes nothing', async () => {
     region: 'mainland' as const,
     state: await openState(),
     objectFolder,
+    releaseFolder: '',
     tell: () => {},
   }
   const store = (text: string) =>

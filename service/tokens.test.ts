@@ -13,7 +13,13 @@ let team: string
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  world = { region: 'mainland', state: await openState(), objectFolder: '', tell: () => {} }
+  world = {
+    region: 'mainland',
+    state: await openState(),
+    objectFolder: '',
+    releaseFolder: '',
+    tell: () => {},
+  }
   account = accountOfOwner(world, 'phone', '13812345678')
   login = `Bearer ${makeLoginToken(world, account).token}`
   team = `Bearer ${makeTeamToken(world, account, 'team_1').token}`

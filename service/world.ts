@@ -8,6 +8,8 @@ export interface World {
   state: State
   /** The contents of uploaded files. */
   objectFolder: string
+  /** Where the newest versions of the app are laid for its users. */
+  releaseFolder: string
   /** Tells the person at the terminal what a message would have brought, such as a code. */
   tell(line: string): void
 }

@@ -30,10 +30,12 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
 
   async function find({ test, region }: Pick<Place, 'test' | 'region'>) {
     if (test && !testWorlds) return undefined
-    const home = join(folder, test && `tests/${test}`, region)
+    const shared = join(folder, test && `tests/${test}`)
+    const home = join(shared, region)
     const isSaved = Boolean(dataFolder) && !test
     const tell = test ? (line: string) => noticesOf(test).push(line) : print
-    const world = worlds.get(home) ?? openWorld(home, isSaved, { region, tell })
+    const releaseFolder = join(shared, 'releases')
+    const world = worlds.get(home) ?? openWorld(home, isSaved, { region, tell, releaseFolder })
     worlds.set(home, world)
     return world
   }
@@ -67,7 +69,7 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
 async function openWorld(
   home: string,
   isSaved: boolean,
-  { region, tell }: Pick<World, 'region' | 'tell'>,
+  known: Pick<World, 'region' | 'tell' | 'releaseFolder'>,
 ): Promise<World> {
   const objectFolder = join(home, 'objects')
   await mkdir(objectFolder, { recursive: true, mode: 0o700 })
@@ -76,7 +78,7 @@ async function openWorld(
     // Only the state knows whose recordings these are: a new one would hide them all.
     await access(file).catch(() => Promise.reject(unusable(file)))
   }
-  const world = { region, tell, objectFolder, state: await openState(isSaved ? file : undefined) }
+  const world = { ...known, objectFolder, state: await openState(isSaved ? file : undefined) }
   await removeSpareFiles(world)
   return world
 }

@@ -28,7 +28,13 @@ beforeEach(async () => {
 afterEach(() => rm(folder, { recursive: true }))
 
 async function open(): Promise<World> {
-  return { region: 'mainland', state: await openState(file), objectFolder: '', tell: () => {} }
+  return {
+    region: 'mainland',
+    state: await openState(file),
+    objectFolder: '',
+    releaseFolder: '',
+    tell: () => {},
+  }
 }
 
 test('what was saved is there after a restart', async () => {
