@@ -41,6 +41,8 @@ export async function startApp({ appFolder = builtApp, ...options }: Options = {
   return {
     address: service.address,
     phone,
+    /** Of the service. */
+    dataFolder,
     /** What the service shows at its terminal, such as the codes that people sign in with. */
     printed: () => service.printed,
     stopService: () => service.stop(),

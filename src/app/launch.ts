@@ -84,7 +84,7 @@ function startWhenOnline() {
   }
   void restoreProfileOnLaunch()
   void renewLoginToken()
-  checkAppUpdate(false)
+  void checkAppUpdate(false)
   void loadPublicInfo()
   void fetchAudioLanguages()
   loadExampleRecords()

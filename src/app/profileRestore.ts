@@ -52,6 +52,6 @@ export function stopProfileRestore() {
 
 function onLaunchNetworkChange(status: NetworkStatus) {
   if (!status.isConnected || !privacyAuthorized.value) return
-  checkAppUpdate(false)
+  void checkAppUpdate(false)
   if (isProfileMissing()) void restoreProfileOnLaunch()
 }

@@ -37,7 +37,7 @@ export function handleAppShow() {
   startUpdateTimer()
   if (isConnected() && isProfileMissing()) void restoreProfileOnLaunch()
   syncPushTags()
-  checkAppUpdate(false)
+  void checkAppUpdate(false)
   log('onAppShow')
   readLaunchLink(0)
   restoreApkDownloadState()
@@ -69,7 +69,7 @@ function startUpdateTimer() {
   updateTimer ||= setInterval(() => {
     const busy = ['downloading', 'complete'].includes(apkUpdateState.apkDownloadState)
     if (appShell.appVisible && privacyAuthorized.value && isConnected() && !busy) {
-      checkInPlaceUpdate()
+      void checkInPlaceUpdate({ packageOnly: true })
     }
   }, 300_000)
 }

@@ -9,6 +9,9 @@ const env: Partial<Record<string, string>> = import.meta.env
 /** Bearer token of the export service, whoever is signed in. */
 export const exportServiceToken = env.VITE_EXPORT_SERVICE_TOKEN ?? ''
 
+/** The app's page in the store that the build is for: updates come from there. */
+export const storeListingAddress = env.VITE_STORE_LISTING ?? ''
+
 /** Addresses of another backend; the local service stands in for each that is missing. */
 export const hostSettings: Record<Region, Partial<HostSet>> = {
   mainland: hostsNamed('VITE_MAINLAND'),

@@ -1,0 +1,48 @@
+import { PhoneError } from '../failure'
+import { readFile } from '../files/files'
+import { nameOf } from '../files/paths'
+
+/** The code of a phone for a package that it can't read: another try needs another file. */
+export const unusablePackage = 1300002
+
+/** Packages are zip files. */
+const archiveMark = 'PK'
+
+/** Phones open the saved file with their installer by it. */
+const packageType = 'application/vnd.android.package-archive'
+
+/** In ms; a browser that asks where the file should go reads it only after the answer. */
+const readingTime = 600_000
+
+/**
+ * What became of an app package. A phone shows its installer; a browser can't install, so it saves
+ * the file for the user.
+ */
+export type Handover = 'installer' | 'downloads'
+
+/**
+ * Rejects with a `PhoneError`. Phones speak of a "SecurityException" or a "Permission Denial" when
+ * the user doesn't let the app install others.
+ */
+export async function installApk(path: string): Promise<Handover> {
+  const file = await readFile(path).catch(() => new Blob())
+  if ((await file.slice(0, 2).text()) !== archiveMark) {
+    throw new PhoneError('installApk:fail not a package', unusablePackage)
+  }
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(new Blob([file], { type: packageType }))
+  link.download = nameOf(path)
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), readingTime)
+  return 'downloads'
+}
+
+/** Whether the phone exchanges the app's scripts and pages in place. Browsers load the newest ones. */
+export function packageInstallerAvailable(): boolean {
+  return false
+}
+
+/** The package takes effect at the next start. The phone refuses one that is not newer. */
+export async function installPackage(_path: string): Promise<void> {
+  throw new PhoneError('installPackage:fail not available in a browser')
+}
