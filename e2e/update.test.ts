@@ -28,4 +28,8 @@ test('a forced update is offered, downloaded and saved, and then lets the user g
   await page.getByText('A browser can’t install apps.').waitFor()
   await page.getByRole('button', { name: 'OK' }).click()
   await page.getByText('Speakers have names').waitFor({ state: 'hidden' })
+
+  await writeFile(join(releases, 'voxiny-99.2.0-required.apk'), contents)
+  await page.reload()
+  await page.getByRole('button', { name: 'Upgrade (99.2.0)' }).waitFor()
 })

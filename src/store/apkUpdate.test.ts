@@ -56,7 +56,7 @@ test('an update that was put off comes back after a day, a forced one each time'
   expect(await opensAfter(day / 2)).toBe(true)
 })
 
-test('a user who asks while the app does gets an answer of his own', async () => {
+test('a user who asks while the app does gets an answer too', async () => {
   offer({ version_code: '2.3.4' })
   vi.setSystemTime(Date.now() + 10 * day)
   vi.mocked(apiRequest).mockClear()

@@ -56,19 +56,24 @@ export function dismissUpdateDialog() {
   apkUpdateState.isShow = false
 }
 
-/** The user has the file, and the rest is up to him: this run asks no more, even for a forced update. */
+/**
+ * The user has the file, and the rest is up to them: this run asks no more, even for a forced update.
+ * The next one deletes the app's own copy, which the browser may still be reading, and looks anew.
+ */
 export function leaveUpdateToUser() {
   isLeftToUser = true
+  removeStorage('apkUpdateVersion')
   dismissUpdateDialog()
 }
 
 /** Finds out what has become of a download that an earlier run began or finished. */
 export function restoreApkDownloadState() {
-  if (isStoreBuild()) return
+  if (isStoreBuild() || isLeftToUser) return
   forgetSystemDownload()
   const version = storedText('apkUpdateVersion')
-  if (!version) return
-  if (compareVersions(version, appState.version) <= 0) {
+  const path = storedText('apkUpdateFilePath')
+  if (!version && !path) return
+  if (!version || compareVersions(version, appState.version) <= 0) {
     forgetApk('idle')
     removeStorage('apkUpdateVersion')
     removeStorage('apkUpdateReadyPromptVersion')
@@ -82,7 +87,6 @@ export function restoreApkDownloadState() {
     apkUpdateState.changelog = storedText('apkUpdateChangelog')
   }
   if (isDownloading) return
-  const path = storedText('apkUpdateFilePath')
   if (storedText('apkUpdateCompleteVersion') === version && fileExists(path)) {
     showApkReady(version, path)
   } else {

@@ -85,17 +85,12 @@ export const components = section({
       'Cannot start installation. Please try again.',
       'インストールを開始できませんでした。もう一度お試しください。',
     ],
-    savedTitle: [
-      '更新文件已保存',
-      '更新檔已儲存',
-      'Update file saved',
-      '更新ファイルを保存しました',
-    ],
+    savedTitle: ['更新包已保存', '更新檔已儲存', 'Update file saved', '更新ファイルを保存しました'],
     savedContent: [
-      '浏览器无法安装应用。请在安卓手机的下载内容中打开该文件进行安装。',
-      '瀏覽器無法安裝應用程式。請在 Android 手機的下載內容中開啟該檔案進行安裝。',
-      'A browser can’t install apps. Open the file from the downloads of an Android phone to install it.',
-      'ブラウザーではアプリをインストールできません。Android スマートフォンのダウンロードからファイルを開いてください。',
+      '浏览器无法安装应用。请在安卓手机上打开下载的文件进行安装。',
+      '瀏覽器無法安裝應用程式。請在 Android 手機上開啟下載的檔案進行安裝。',
+      'A browser can’t install apps. Open the downloaded file on an Android phone to install it.',
+      'ブラウザーではアプリをインストールできません。ダウンロードしたファイルを Android スマートフォンで開いてください。',
     ],
   },
   historyList: {
