@@ -11,13 +11,13 @@ test('moves on and on, and rests while nobody sees it', async () => {
     await pause(100)
     return frame() !== before
   }
-  await vi.waitUntil(movesOn)
+  await expect.poll(movesOn).toBe(true)
 
   const host = drawing.closest<HTMLElement>('body > div')
   if (host) host.style.contentVisibility = 'hidden'
-  await vi.waitUntil(async () => !(await movesOn()))
+  await expect.poll(movesOn).toBe(false)
   if (host) host.style.contentVisibility = ''
-  await vi.waitUntil(movesOn)
+  await expect.poll(movesOn).toBe(true)
 })
 
 test('a text stands below it, and no empty line', () => {
