@@ -32,7 +32,7 @@ function find(selector: string) {
   return element
 }
 
-const place = () => document.querySelector('.uni-move-popup')?.getBoundingClientRect()
+const place = () => document.querySelector('.uni-move-popup')?.getBoundingClientRect().toJSON()
 
 const tapMask = () => tap({ x: 195, y: 100 })
 const slideDown = () => swipe({ x: 195, y: 600 }, { y: 800 })

@@ -7,9 +7,12 @@ import ScrollView from './ScrollView.vue'
 
 const changes: [index: number, source: string][] = []
 const middle = { x: 195, y: 300 }
-const row = () =>
-  h('div', { style: 'width: 300px; overflow: auto' }, [h('p', { style: 'width: 900px' }, '-')])
-const list = () => [row(), h('input'), h('div', { style: 'height: 2000px' })]
+/** Each 50 px high. */
+const row = (width: number) =>
+  h(ScrollView, { direction: 'horizontal' }, () =>
+    h('p', { style: `width: ${width}px; height: 50px; margin: 0` }, '-'),
+  )
+const list = () => [row(900), row(300), h('input'), h('div', { style: 'height: 2000px' })]
 const pages = () =>
   [0, 1, 2].map((page) =>
     h('div', { key: page, style: 'height: 100%' }, [h(ScrollView, null, list)]),
@@ -87,4 +90,8 @@ test('leaves a swipe to a row that scrolls in the page, and the focus to the pag
   const [, hidden] = document.querySelectorAll('input')
   hidden?.focus()
   expect(document.activeElement).not.toBe(hidden)
+
+  const rowThatFits = { x: 350, y: 75 }
+  await swipe(rowThatFits, { x: 40 })
+  await vi.waitFor(() => expect(changes).toEqual([[1, 'touch']]))
 })

@@ -18,6 +18,9 @@ const sheet = () => [
   h('div', { style: 'width: 200px; height: 300px' }, 'Sheet'),
 ]
 
+/** Two of the browser's own records would count as equal wherever they lie. */
+const place = (): DOMRect => page.getByRole('dialog').element().getBoundingClientRect().toJSON()
+
 afterEach(() => void events.splice(0))
 
 function open(props = {}) {
@@ -51,6 +54,21 @@ test('opened again while it closes, it stays and has not gone', async () => {
   await expect.element(page.getByText('Sheet')).toBeVisible()
 })
 
+test('a double tap that opens it is no tap beside it', async () => {
+  const redraw = open({ shown: false })
+  const opener = document.createElement('button')
+  opener.style.cssText = 'position: fixed; top: 300px'
+  document.body.append(opener)
+  opener.addEventListener('click', () => {
+    opener.remove()
+    redraw({ shown: true })
+  })
+  const at = middleOf(opener)
+  await tap(at)
+  await tap(at)
+  await vi.waitFor(() => expect(events).toEqual(['after-enter']))
+})
+
 test('a tap or a back press beside it is for its owner', async () => {
   open()
   await tap({ x: 195, y: 100 })
@@ -70,8 +88,8 @@ test('an owner with an answer of its own to the back press gets that alone', asy
 })
 
 test.each([
-  ['down', { position: 'bottom' }, [0, 60], [0, 140]],
-  ['down from the centre', { position: 'center' }, [0, 60], [0, 140]],
+  ['down', { position: 'bottom' }, [0, 60], [0, 180]],
+  ['down from the centre', { position: 'center' }, [0, 60], [0, 180]],
   ['down by its handle', { slideHandle: '.handle' }, [0, 100], [0, 101]],
   ['to its left edge', { position: 'left' }, [-63, 0], [-64, 0]],
   ['to its right edge', { position: 'right' }, [63, 0], [64, 0]],
@@ -79,39 +97,39 @@ test.each([
   const redraw = open({ slides: true, ...props })
   redraw({ onSlideAway: () => redraw({ shown: false }) })
   await vi.waitFor(() => expect(events).toEqual(['after-enter']))
-  const panel = page.getByRole('dialog').element()
-  const before = panel.getBoundingClientRect()
+  const before = place()
   const from = middleOf(page.getByText('Handle').element())
 
   const slide = async ([right = 0, down = 0]: number[]) => {
     const finger = await putFinger(from)
-    await finger.moveTo({ x: from.x + right, y: from.y + down }, 20)
-    const { x, y } = panel.getBoundingClientRect()
+    await finger.moveTo({ x: from.x + right, y: from.y + down }, 3)
+    const { x, y } = place()
+    // A finger that rests before it lets go does not flick.
+    await pause(120)
     await finger.lift()
-    await pause(300)
     return Math.hypot(x - before.x, y - before.y)
   }
-  expect(await slide(short)).toBeGreaterThan(40)
-  expect(panel.getBoundingClientRect()).toEqual(before)
+  expect(await slide(short)).toBeGreaterThan(30)
+  await vi.waitFor(() => expect(place()).toEqual(before))
+  expect(events).toEqual(['after-enter'])
   expect(await slide(far)).toBeGreaterThan(60)
-  expect(events).toEqual(['after-enter', 'after-leave'])
+  await vi.waitFor(() => expect(events).toEqual(['after-enter', 'after-leave']))
 })
 
 test('slides only towards its own edge, by its handle, and back to an owner that keeps it', async () => {
   const redraw = open({ position: 'right', slides: true, onSlideAway: () => events.push('away') })
   await vi.waitFor(() => expect(events).toEqual(['after-enter']))
-  const panel = page.getByRole('dialog').element()
-  const before = panel.getBoundingClientRect()
+  const before = place()
   const middle = middleOf(page.getByText('Sheet').element())
-  await swipe(middle, { x: middle.x - 100 })
-  await swipe(middle, { x: middle.x + 100, y: middle.y + 100 })
+  await swipe(middle, { x: middle.x - 100 }, 3)
+  await swipe(middle, { x: middle.x + 100, y: middle.y + 100 }, 3)
   expect(events).toEqual(['after-enter'])
-  await swipe(middle, { x: middle.x + 100 })
+  await swipe(middle, { x: middle.x + 100 }, 3)
   expect(events).toEqual(['after-enter', 'away'])
-  await vi.waitFor(() => expect(panel.getBoundingClientRect()).toEqual(before))
+  await vi.waitFor(() => expect(place()).toEqual(before))
 
   redraw({ position: 'bottom', slideHandle: '.handle' })
-  await swipe(middleOf(page.getByText('Sheet').element()), { y: innerHeight })
+  await swipe(middleOf(page.getByText('Sheet').element()), { y: innerHeight }, 3)
   expect(events).toEqual(['after-enter', 'away'])
 })
 

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { middleOf, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
@@ -64,6 +64,19 @@ test('the tap that opens a dialog presses nothing in it', async () => {
     ended.mockClear()
   }
   opener.remove()
+})
+
+test('a double tap on its button presses nothing behind a dialog', async () => {
+  const tapped = vi.fn<() => void>()
+  addEventListener('click', tapped)
+  onTestFinished(() => removeEventListener('click', tapped))
+  const dialog = showDialog(question)
+  const button = middleOf(page.getByRole('button', { name: 'Keep' }).element())
+  await tap(button)
+  await tap(button)
+  expect(await dialog.closed).toBe('cancel')
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(tapped).toHaveBeenCalledOnce()
 })
 
 test('of several dialogs the latest is in front, and the focus finds its way back', async () => {

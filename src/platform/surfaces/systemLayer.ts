@@ -1,7 +1,7 @@
 import { h, render, shallowRef, type VNode } from 'vue'
 import { takeBackPress } from '../backPress'
 import { moveFocusTo } from './focus'
-import { ignoreOpeningTap } from './openingTap'
+import { ignoreOpeningTap, ignoreSecondTap } from './openingTap'
 import SurfaceFade from './SurfaceFade.vue'
 
 export interface SystemSurface {
@@ -16,6 +16,7 @@ const modals: HTMLElement[] = []
 export function openModal(draw: () => VNode, pressBack: () => void): SystemSurface {
   const { host, leave } = drawOverPages('system-modal', draw)
   ignoreOpeningTap(host)
+  ignoreSecondTap()
   const returnFocus = moveFocusTo(host.querySelector<HTMLElement>('[role=dialog]') ?? host)
   const releaseBackPress = takeBackPress(() => {
     pressBack()
@@ -30,6 +31,7 @@ export function openModal(draw: () => VNode, pressBack: () => void): SystemSurfa
       if (at < 0) return
       modals.splice(at, 1)
       keepReachInFront()
+      ignoreSecondTap()
       releaseBackPress()
       returnFocus()
       leave()
