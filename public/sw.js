@@ -1,5 +1,6 @@
 // Starts the app and opens its pages offline, from the builds that the app itself keeps in caches.
-// It answers for the index page and the build's files, and for nothing else.
+// It answers for the index page and the build's files, and for nothing else. It also tells the app
+// what becomes of its notifications.
 
 const cachePrefix = 'voxiny-build-'
 const indexPatience = 3000
@@ -41,4 +42,33 @@ async function buildFile(request) {
 
 function askServer(request) {
   return fetch(request).catch(() => Response.error())
+}
+
+// Phones show only those notifications that come from here.
+addEventListener('message', (event) => {
+  const { notification, options } = event.data
+  const data = { notification, app: event.source.id }
+  event.waitUntil(registration.showNotification(notification.title, { ...options, data }))
+})
+addEventListener('notificationclick', (event) => event.waitUntil(clicked(event.notification)))
+addEventListener('notificationclose', (event) => event.waitUntil(removed(event.notification)))
+
+async function clicked(shown) {
+  shown.close()
+  const open = await appOf(shown)
+  const app = open ?? (await clients.openWindow('/'))
+  app?.postMessage({ event: 'click', notification: shown.data.notification })
+  await open?.focus()
+}
+
+async function removed(shown) {
+  const app = await appOf(shown)
+  app?.postMessage({ event: 'remove', notification: shown.data.notification })
+}
+
+// After a reload the app has another id. The tab that was used last is the best guess then.
+async function appOf({ data }) {
+  const pages = await clients.matchAll({ type: 'window', includeUncontrolled: true })
+  const tabs = pages.filter(({ url }) => new URL(url).pathname === '/')
+  return tabs.find(({ id }) => id === data.app) ?? tabs[0]
 }

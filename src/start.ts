@@ -3,11 +3,14 @@ import { openFiles } from './platform/files/files'
 import { admitLaunchLink } from './platform/launchLink'
 import { logFor } from './platform/log'
 import { lookAtNetwork } from './platform/network'
+import { hearOfNotifications } from './platform/notifications'
 import { keepBuild } from './platform/offlineBuild'
 import { openPermissions } from './platform/permissions'
 import { enterApp } from './platform/start/enterApp'
 import { offerNewStart } from './platform/start/offerNewStart'
 import { openStorage } from './platform/storage'
+
+hearOfNotifications()
 
 try {
   admitLaunchLink(await enterApp())

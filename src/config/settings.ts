@@ -9,6 +9,26 @@ const env: Partial<Record<string, string>> = import.meta.env
 /** Bearer token of the export service, whoever is signed in. */
 export const exportServiceToken = env.VITE_EXPORT_SERVICE_TOKEN ?? ''
 
+/** What a push provider and the vendors of phones give an app. The local service asks for nothing. */
+export const pushSettings = {
+  appId: env.VITE_PUSH_APP_ID ?? '',
+  appKey: env.VITE_PUSH_APP_KEY ?? '',
+  /** Each vendor gets its channel, in this order. */
+  vendors: {
+    fcm: {
+      senderId: env.VITE_FCM_SENDER_ID ?? '',
+      applicationId: env.VITE_FCM_APPLICATION_ID ?? '',
+      projectId: env.VITE_FCM_PROJECT_ID ?? '',
+      apiKey: env.VITE_FCM_API_KEY ?? '',
+    },
+    xiaomi: { appId: env.VITE_XIAOMI_APP_ID ?? '', appKey: env.VITE_XIAOMI_APP_KEY ?? '' },
+    huawei: {},
+    honor: {},
+    oppo: { appKey: env.VITE_OPPO_APP_KEY ?? '', appSecret: env.VITE_OPPO_APP_SECRET ?? '' },
+    vivo: {},
+  },
+}
+
 /** The app's page in the store that the build is for: updates come from there. */
 export const storeListingAddress = env.VITE_STORE_LISTING ?? ''
 

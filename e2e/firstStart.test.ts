@@ -1,0 +1,29 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startApp, type RunningApp } from './app.ts'
+import { passFirstStart } from './firstStart.ts'
+
+let app: RunningApp
+beforeEach(async () => {
+  app = await startApp()
+})
+afterEach(() => app.stop())
+
+test('the first start asks for consent and welcomes, the second goes straight to the home page', async () => {
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Agree' }).waitFor()
+  await page.reload()
+  await passFirstStart(page)
+
+  await page.reload()
+  await page.locator('.home').waitFor()
+  expect(await page.getByRole('button').count()).toBe(0)
+})
+
+test('who refuses leaves the app, and is asked again the next time', async () => {
+  const page = await app.openPage('/build.json')
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Exit' }).click()
+  await expect.poll(() => page.url()).toContain('build.json')
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Agree' }).waitFor()
+})

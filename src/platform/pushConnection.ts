@@ -1,0 +1,56 @@
+import { openSocket, type Socket } from './http/socket'
+import { localServiceAddress } from './localService'
+import { readStorage, writeStorage } from './storage'
+
+/** In ms. */
+const firstPause = 1000
+const longestPause = 60_000
+
+/** The provider serves both regions at one address. */
+export function pushAddress(): string {
+  return `${localServiceAddress()}/hosts/mainland/push`
+}
+
+/** Proves to the provider which phone this is. */
+export function pushHeader() {
+  const key = 'push_key'
+  if (!readStorage(key)) writeStorage(key, crypto.randomUUID() + crypto.randomUUID())
+  return { Authorization: String(readStorage(key)) }
+}
+
+/**
+ * Stays connected until the answer is called, also in the background. While that fails, it tries
+ * less and less often, and at once when the user is back.
+ */
+export function keepPushConnection(received: (text: string) => void): () => void {
+  const end = new AbortController()
+  let socket: Socket | undefined
+  let pause = firstPause
+  let nextTry: ReturnType<typeof setTimeout> | undefined
+
+  function connect() {
+    clearTimeout(nextTry)
+    socket ??= openSocket({
+      url: `${pushAddress().replace(/^http/, 'ws')}/phone`,
+      header: pushHeader(),
+      onOpen: () => (pause = firstPause),
+      onMessage: received,
+      onError() {},
+      onClose() {
+        socket = undefined
+        if (end.signal.aborted) return
+        nextTry = setTimeout(connect, pause)
+        pause = Math.min(pause * 2, longestPause)
+      },
+    })
+  }
+
+  connect()
+  const userIsBack = () => document.hidden || connect()
+  document.addEventListener('visibilitychange', userIsBack, end)
+  return () => {
+    end.abort()
+    clearTimeout(nextTry)
+    socket?.close(1000, '')
+  }
+}
