@@ -17,6 +17,8 @@ test.each([
   ],
   ['a record within itself', loop, { name: 'loop', self: '[Circular]' }],
   ['a record named twice', [shared, shared], [shared, shared]],
+  ['an address as a name', { '/a?token=1': 1 }, { '/a?token=[REDACTED]': '[REDACTED]' }],
+  ['a record that writes itself', { toJSON: () => ({ token: 1 }) }, { toJSON: null }],
   ['nothing', undefined, null],
   ['a number too large for JSON', { size: 12n }, { size: '12' }],
 ])('%s', (_, value, expected) => {
@@ -66,6 +68,20 @@ test.each([
   ['/web?url=https%3A%2F%2Fa.b%2F%3Fcode%3D1&page=1', '/web?url=[REDACTED]&page=1'],
   ['/a=b?x=1?Code=2', '/a=[REDACTED]'],
   ['?broken=%zz&page=1', '?broken=%zz&page=1'],
+  ['?to%6ben=%zz&page=1', '?to%6ben=[REDACTED]&page=1'],
+  ['?next=%252Fjoin%253Ftoken%253D1&page=%E4%BC%9A', '?next=[REDACTED]&page=%E4%BC%9A'],
+  ['?data=%7B%22token%22%3A%221%22%7D', '?data=[REDACTED]'],
+  [
+    'see https://a.b/c#scan_ticket=1 or code=1 now',
+    'see https://a.b/c#scan_ticket=[REDACTED] or code=[REDACTED] now',
+  ],
+  [
+    'https://media.example/v?id=1&sig=2&design=3',
+    'https://media.example/v?id=1&sig=[REDACTED]&design=3',
+  ],
+  ['opened vxapp://team-join/abc?region=mainland', 'opened vxapp://[REDACTED]'],
+  ['data: {"page":"1","token":"a\\"b"}', 'data: {"page":"1","token":"[REDACTED]"}'],
+  ['{"sent":"{\\"pwd\\": \\"a', '{"sent":"{\\"pwd\\": \\"[REDACTED]'],
 ])('%s', (text, expected) => {
   expect(redactLogText(text)).toBe(expected)
 })

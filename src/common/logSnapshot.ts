@@ -29,7 +29,11 @@ const secretWords = [
   'authcode',
   'otp',
   'accesskey',
+  'ticket',
+  'authkey',
 ]
+/** What signed addresses of media sites call their signature. */
+const secretNames = ['sig', 'lsig', 'sign']
 
 /** Texts named "code" are always hidden, numbers only when asked: in an answer they tell how it went. */
 export function snapshotForLog(value: unknown, hidesCodes = false): HttpLogSnapshot {
@@ -50,6 +54,8 @@ export function snapshotForLog(value: unknown, hidesCodes = false): HttpLogSnaps
     if (visited > maxValues || depth > maxDepth) return inPlace('[…]')
     if (typeof part === 'string') return visitText(part, depth)
     if (typeof part === 'bigint') return String(part)
+    // JSON would ask a function named toJSON what to write.
+    if (typeof part === 'function') return null
     if (typeof part !== 'object' || part === null) return part ?? null
     if (above.has(part)) return '[Circular]'
     above.add(part)
@@ -63,7 +69,7 @@ export function snapshotForLog(value: unknown, hidesCodes = false): HttpLogSnaps
   function visitObject(part: object, depth: number) {
     const entries = firstOf(Object.entries(part), maxEntries).map(([name, entry]) => {
       const isHidden = isSecret(name) || (isCode(name) && (hidesCodes || typeof entry === 'string'))
-      return [name, isHidden ? redacted : visit(entry, depth + 1)]
+      return [redactLogText(name), isHidden ? redacted : visit(entry, depth + 1)]
     })
     return Object.fromEntries(entries)
   }
@@ -88,23 +94,44 @@ export function snapshotForLog(value: unknown, hidesCodes = false): HttpLogSnaps
   }
 }
 
-/** Hides bearer tokens and the secret values of queries, also of an address within a query. */
+/**
+ * Hides bearer tokens, links that open the app, and what queries and pieces of JSON name as secret.
+ * Encoded text counts as what it says, however often it was encoded.
+ */
 export function redactLogText(text: string): string {
-  return text
+  return hideSecrets(text).replace(/[^\s?&#="'<>]+/g, (word) => {
+    const plain = decode(word)
+    return plain === word || hideSecrets(plain) === plain ? word : redacted
+  })
+}
+
+function hideSecrets(text: string): string {
+  const plain = text
     .replace(/Bearer\s+[^\s"'<>]+/gi, `Bearer ${redacted}`)
-    .replace(/(^|[?&])([^?&=\s]+=)[^&#\s]*/g, (pair, mark: string, name: string) =>
-      decode(pair).split(/[?&]/).some(isSecretPair) ? mark + name + redacted : pair,
+    .replace(/vxapp:\/\/[^\s"'<>]+/gi, `vxapp://${redacted}`)
+    .replace(/(^|[?&#\s])([^?&#=\s]+=)[^&#\s]*/g, (pair, mark: string, name: string) =>
+      pair.split(/[?&#\s]/).some(isSecretPair) ? mark + name + redacted : pair,
     )
+  return hideSecretFields(plain)
+}
+
+/** For JSON that stands in a text or was cut, also within a text of its own. */
+function hideSecretFields(text: string): string {
+  return text.replace(
+    /(\\{0,7}["'])([\w.-]+)(\1\s*:\s*\1)((?:(?!\1)(?:\\[^]|[^\\]))+)/g,
+    (_, quote: string, name: string, colon: string, value: string) =>
+      quote + name + colon + (isSecret(name) || isCode(name) ? redacted : hideSecretFields(value)),
+  )
 }
 
 function isSecretPair(pair: string): boolean {
   const [name = '', value] = pair.split('=')
-  return value !== undefined && (isSecret(name) || isCode(name))
+  return value !== undefined && (isSecret(decode(name)) || isCode(decode(name)))
 }
 
 function isSecret(name: string): boolean {
   const plain = name.replace(/[-_]/g, '').toLowerCase()
-  return secretWords.some((word) => plain.includes(word))
+  return secretNames.includes(plain) || secretWords.some((word) => plain.includes(word))
 }
 
 function isCode(name: string): boolean {
@@ -115,10 +142,9 @@ function asJson(value: unknown) {
   return JSON.stringify(value, null, 2)
 }
 
+/** The ASCII characters of a percent-encoded text: names and what divides them are made of no others. */
 function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text
-  }
+  return text.replace(/%(?:25)*([2-7][\da-f])/gi, (_, digits: string) =>
+    String.fromCharCode(Number.parseInt(digits, 16)),
+  )
 }
