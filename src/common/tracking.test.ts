@@ -3,10 +3,13 @@ import { request, type HttpRequest, type HttpResult } from '@/platform/http/requ
 import { isConnected } from '@/platform/network'
 import { removeStorage, writeStorage } from '@/platform/storage'
 import { userInfo } from '@/store/userInfo'
+import { addressAnswering } from '@/testing/oddAnswers'
 import { track, trackClick, trackPageView } from './tracking'
+import { trackingTopic } from './trackingSettings'
 
 vi.mock('@/platform/http/request', { spy: true })
 vi.mock('@/platform/network', { spy: true })
+vi.mock('./trackingSettings', { spy: true })
 
 const taken: HttpResult = { answered: true, statusCode: 200, header: () => '', data: '' }
 const refused: HttpResult = { ...taken, statusCode: 500 }
@@ -64,6 +67,16 @@ test('the local service takes twenty events as soon as they are there', async ()
   })
   expect(logs[0]).not.toHaveProperty('none')
   expect(logs[1]).toMatchObject({ eventType: 'user_action', locale: 'ja-JP' })
+})
+
+test('logs that were taken are not sent again because the answer does not end', async () => {
+  vi.mocked(request).mockReset()
+  const endpoint = `${addressAnswering({ end: 'never' })}&path=`
+  vi.mocked(trackingTopic).mockReturnValueOnce({ endpoint, projectId: 'p', topicId: 't' })
+  clickTimes(20)
+  expect(await vi.mocked(request).mock.results[0]?.value).toMatchObject({ statusCode: 200 })
+  await vi.advanceTimersByTimeAsync(70_000)
+  expect(request).toHaveBeenCalledOnce()
 })
 
 test('a single event leaves a moment later, and one that is no JSON harms nobody', async () => {

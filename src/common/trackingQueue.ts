@@ -64,6 +64,8 @@ async function refusalOf(logs: TrackingLog[]): Promise<'send_failed' | undefined
       Authorization: '',
     },
     timeout: requestTimeout,
+    // The status says it all. Waiting for a slow body could send the same logs twice.
+    headersOnly: true,
   })
   if (answer.answered && answer.statusCode === 200) return undefined
   error('日志发送失败:', answer.answered ? `请求失败: ${answer.statusCode}` : answer.errMsg)

@@ -18,4 +18,7 @@ test('the local service takes its own analytics, and never those of another back
   const topic = { endpoint: 'https://logs.example.com', projectId: 'p', topicId: 't' }
   applyTrackingOverrides({ mainlandTrackingConfig: topic })
   expect(trackingTopic()).toEqual(topic)
+  const unencrypted = { endpoint: 'http://logs.example.com', projectId: 'p2' }
+  applyTrackingOverrides({ mainlandTrackingConfig: unencrypted })
+  expect(trackingTopic()).toEqual({ ...topic, projectId: 'p2' })
 })

@@ -21,9 +21,11 @@ export function applyTrackingOverrides(remoteConfig: unknown) {
 }
 
 function override(settings: LogTopic, remote: unknown) {
-  for (const name of ['endpoint', 'projectId', 'topicId'] as const) {
-    settings[name] = jsonString(remote, name) || settings[name]
-  }
+  const endpoint = jsonString(remote, 'endpoint') ?? ''
+  // Analytics tell what somebody does all day, so they never travel unencrypted.
+  if (endpoint.startsWith('https://')) settings.endpoint = endpoint
+  settings.projectId = jsonString(remote, 'projectId') || settings.projectId
+  settings.topicId = jsonString(remote, 'topicId') || settings.topicId
 }
 
 /** The local service takes the analytics of builds that use it, not those of another backend. */
