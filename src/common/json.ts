@@ -82,9 +82,9 @@ export function recordOf<T extends object>(fields: {
   }
 }
 
-/** A field of a value that may be anything; null when the value has no fields. */
+/** A field of a value that may be anything; null when the value has no such field of its own. */
 export function jsonField(value: unknown, key: string): unknown {
-  return isJsonObject(value) ? value[key] : null
+  return isJsonObject(value) && Object.hasOwn(value, key) ? value[key] : null
 }
 
 export function jsonString(value: unknown, key: string): string | null {

@@ -41,6 +41,8 @@ test('a comment belongs to a time or to the whole, and its answers to it', () =>
     },
   ])
 
+  const endless = JSON.parse('{"marks":[{"id":1,"mark_time":1e999}]}')
+  expect(readMarkPage(endless)?.marks).toMatchObject([{ mark_time: null }])
   const bottomless = JSON.parse('{"replies":['.repeat(3000) + ']}'.repeat(3000))
   expect(readMarkPage({ marks: [bottomless] })?.marks).toHaveLength(1)
 })
@@ -50,6 +52,7 @@ test.each([
   [{ marks: rows(49) }, 1, false],
   [{ marks: rows(50), total: 100 }, 1, true],
   [{ marks: rows(50), total: 100 }, 2, false],
+  [{ marks: rows(50), total: -1 }, 2, true],
   [{ marks: null, total: 0 }, 1, false],
   [{ total: 0, page: 1, limit: 50 }, 1, false],
   [{ marks: null, total: 3 }, 1, undefined],

@@ -2,7 +2,7 @@ import {
   coerceObject,
   coerceString,
   finiteNumberOr,
-  jsonNumber,
+  jsonField,
   listOf,
   recordOf,
   type Reader,
@@ -44,7 +44,7 @@ const maxReplyDepth = 20
 /** Null for an answer that has no list although there are comments. */
 export function readMarkPage(value: unknown): MarkPage | null {
   const { marks, page, limit } = coerceObject(value)
-  const total = jsonNumber(value, 'total')
+  const total = countOrNull(jsonField(value, 'total'))
   const isLeftOut = marks === undefined && isCount(page) && isCount(limit)
   const isEmpty = total === 0 && (marks === null || isLeftOut)
   return Array.isArray(marks) || isEmpty ? { marks: readMarks(0)(marks), total } : null
@@ -53,6 +53,11 @@ export function readMarkPage(value: unknown): MarkPage | null {
 export function hasMoreMarks({ marks, total }: MarkPage, pagesLoaded: number): boolean {
   if (total === null) return marks.length >= marksPerPage
   return marks.length > 0 && marksPerPage * pagesLoaded < total
+}
+
+function countOrNull(value: unknown): number | null {
+  const number = finiteNumberOr(value, -1)
+  return number >= 0 ? number : null
 }
 
 function isCount(value: unknown) {
@@ -78,7 +83,7 @@ const readFields = recordOf<Omit<MarkRecord, 'public_id' | 'parent_public_id' | 
   display_name: coerceString,
   nickname: coerceString,
   avatar: coerceString,
-  mark_time: (value) => (typeof value === 'number' && value >= 0 ? value : null),
+  mark_time: countOrNull,
   content: coerceString,
   created_at: coerceString,
   updated_at: coerceString,
