@@ -7,6 +7,7 @@ import {
   recordOf,
   trimmedStringList,
 } from '@/common/json'
+import { snapshotForLog } from '@/common/logSnapshot'
 import { apiRequest } from '@/common/request'
 import { applyTrackingOverrides } from '@/common/trackingSettings'
 import { readLanguageOptions, type LanguageOption } from '@/common/types/languageOption'
@@ -73,7 +74,8 @@ export function setAppInBackground(hidden: boolean) {
 
 export async function loadPublicInfo() {
   const answer = await apiRequest({ url: 'api/public/info', method: 'GET' })
-  log('publicInfo', answer)
+  // It holds more than this app reads.
+  log('publicInfo', snapshotForLog(answer).text)
   if (answer.code !== 200 || answer.data === null) return
   const platforms = jsonField(answer.data, 'supported_network_platforms')
   if (Array.isArray(platforms)) {
