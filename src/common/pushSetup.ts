@@ -68,10 +68,14 @@ export function openFromNotification(notification: PhoneNotification | undefined
   if (!notification) return clickLog('click 为 null')
   const { extra } = notification
   if (!isJsonObject(extra)) return clickLog('extra 为空')
-  const type = String(extra.type ?? '')
-  const id = String(extra.public_id ?? extra.id ?? '')
-  clickLog('navType=', type, 'recordId=', id)
-  setTimeout(() => openTarget(type, id), 500)
+  try {
+    const type = String(extra.type ?? '')
+    const id = String(extra.public_id ?? extra.id ?? '')
+    clickLog('navType=', type, 'recordId=', id)
+    setTimeout(() => openTarget(type, id), 500)
+  } catch (failure) {
+    clickLog('异常:', failure)
+  }
 }
 
 function openTarget(type: string, id: string) {
