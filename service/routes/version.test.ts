@@ -30,6 +30,7 @@ test('the newest package in the folder of releases is offered with its notes', a
   await lay('voxiny 2.10.0-175.apk', 'newer')
   await lay('voxiny 2.10.0-175.txt', 'Speakers have names')
   await lay('voxiny-3.0.0.apk.part', 'still on its way')
+  await mkdir(join(dataFolder, 'releases', 'unpacked-3.1.0.apk'))
   const { data } = await latest()
   expect(data).toMatchObject({
     version_code: '2.10.0',

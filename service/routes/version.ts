@@ -44,10 +44,10 @@ hosts.images.get('/releases/:file', async (c) => {
 
 /** The newest first. */
 async function releasesOf({ releaseFolder }: World): Promise<Release[]> {
-  const files = await readdir(releaseFolder).catch(() => [])
-  return files
-    .filter((file) => file.endsWith('.apk'))
-    .map((file) => ({ file, version: /\d+(\.\d+)+/.exec(file)?.[0] ?? '' }))
+  const entries = await readdir(releaseFolder, { withFileTypes: true }).catch(() => [])
+  return entries
+    .filter((entry) => entry.name.endsWith('.apk') && !entry.isDirectory())
+    .map(({ name }) => ({ file: name, version: /\d+(\.\d+)+/.exec(name)?.[0] ?? '' }))
     .filter(({ version }) => version)
     .toSorted((one, other) => byNumbers.compare(other.version, one.version))
 }
