@@ -18,7 +18,7 @@ import { launchApp } from './launch'
 import { stopProfileRestore } from './profileRestore'
 import { hideApp, showApp } from './visibility'
 
-vi.mock('@/common/pushSetup')
+vi.mock('@/common/pushSetup', () => ({ setupPush() {} }))
 vi.mock('@/common/tracking', { spy: true })
 vi.mock('@/hooks/useShareExtension', { spy: true })
 vi.mock('@/platform/network', { spy: true })

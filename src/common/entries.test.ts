@@ -5,7 +5,7 @@ import { handleLaunchScheme } from './launchLinks'
 import { openFromNotification } from './pushSetup'
 import { homePageReady } from './teamJoin'
 
-vi.mock('@/platform/pages/pages')
+vi.mock('@/platform/pages/pages', { spy: true })
 
 const login = '/pages/login/index?redirect_url=%2Fpages%2Findex%2Findex'
 const longToken = 'a'.repeat(2048)
@@ -14,6 +14,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
   vi.mocked(openPage).mockResolvedValue(true)
+  vi.mocked(replacePage).mockResolvedValue(true)
   appShell.lastHandledLink = ''
   homePageReady.value = true
   showOnTop('pages/index/index')
