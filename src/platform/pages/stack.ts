@@ -1,5 +1,6 @@
 import { shallowReactive, type Component } from 'vue'
 import type { BackPressHandler } from '../backPress'
+import { ignoreSecondTap } from '../secondTap'
 import type { PageMeta, PageOrientation } from './route'
 
 /** Where a page stands in the table of routes. */
@@ -48,6 +49,7 @@ export function changeStack(
   if (changed.at(-1) !== stack.shownPage) stack.shownPage = undefined
   stack.animation = isAnimated ? animationOf(stack.pages, changed) : 'none'
   stack.pages = change(stack.pages)
+  ignoreSecondTap()
   showTopPage()
 }
 

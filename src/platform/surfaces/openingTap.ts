@@ -12,17 +12,3 @@ function ignoreTap(event: MouseEvent) {
   const isFromKeyboard = event.detail === 0
   if (!isFromKeyboard) event.stopPropagation()
 }
-
-/**
- * A double tap on what opens or closes a surface means one tap: its second half would press whatever
- * lies there now.
- */
-export function ignoreSecondTap() {
-  addEventListener('click', lookForSecondTap, true)
-}
-
-function lookForSecondTap(event: MouseEvent) {
-  if (event.detail < 2) return removeEventListener('click', lookForSecondTap, true)
-  event.preventDefault()
-  event.stopPropagation()
-}

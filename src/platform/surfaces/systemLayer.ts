@@ -1,7 +1,8 @@
 import { h, render, shallowRef, type VNode } from 'vue'
 import { takeBackPress } from '../backPress'
+import { ignoreSecondTap } from '../secondTap'
 import { moveFocusTo } from './focus'
-import { ignoreOpeningTap, ignoreSecondTap } from './openingTap'
+import { ignoreOpeningTap } from './openingTap'
 import SurfaceFade from './SurfaceFade.vue'
 
 export interface SystemSurface {
