@@ -1,7 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp, page } from 'vitest/browser'
+import { h, ref } from 'vue'
 import { setAppLocale } from '@/common/i18n'
-import { drawDriven } from '@/testing/draw'
+import { draw, drawDriven } from '@/testing/draw'
 import { coverPage } from '@/testing/softKeyboard'
 import { middleOf, tap } from '@/testing/touch'
 import UniEditText from './uni-editText.vue'
@@ -62,6 +63,19 @@ test('keeps the text for a host that could not save it', async () => {
   await rest()
   await expect.element(field()).toHaveValue('Weekly meeting')
   await expect.element(page.getByRole('heading')).toHaveTextContent('Edit')
+})
+
+test('a confirmed text is not lost with its page', async () => {
+  const sheet = ref<InstanceType<typeof UniEditText>>()
+  const Page = ({ isOpen }: { isOpen: boolean }) =>
+    isOpen ? h(UniEditText, { ...listeners, ref: sheet }) : null
+  const redraw = draw(Page, { isOpen: true })
+  sheet.value?.open('Weekly meeting')
+  await rest()
+  await press('Confirm')
+  await vi.waitUntil(() => document.querySelector('.popup-leave-active'))
+  redraw({ isOpen: false })
+  expect(events).toEqual([['confirm', 'Weekly meeting', 'Edit'], ['after-leave']])
 })
 
 test('cancelled, it says so at once and confirms nothing', async () => {
