@@ -1,8 +1,9 @@
 import { shallowRef } from 'vue'
+import { redactLogText } from '@/platform/secrets'
 import { userInfo } from '@/store/userInfo'
 import { storedUserToken, teamSession } from '@/store/workspaceSession'
 import { hostFor } from './hosts'
-import { redactLogText, snapshotForLog, type HttpLogSnapshot } from './logSnapshot'
+import { snapshotForLog, type HttpLogSnapshot } from './logSnapshot'
 
 /** A request that a developer can look at in the app. */
 export interface HttpLogEntry {
