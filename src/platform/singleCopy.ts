@@ -90,11 +90,22 @@ function actAsApp() {
     if (data === 'who is the app?') say('I am')
     if (data === 'let me go on') void giveWay()
   })
-  // A page that the browser kept while it was left has lost its lock.
+  startAnewWhenBroughtBack()
+  say('I am')
+}
+
+/** The browser may keep a page that is left, and bring it back when another tab has become the app. */
+function startAnewWhenBroughtBack() {
+  let isLeft = false
+  addEventListener('pagehide', () => (isLeft = true))
   addEventListener('pageshow', ({ persisted }) => {
     if (persisted) location.reload()
   })
-  say('I am')
+  // Comes just before, and would have the app show once more.
+  const keepQuiet = (event: Event) => {
+    if (isLeft && document.visibilityState === 'visible') event.stopImmediatePropagation()
+  }
+  addEventListener('visibilitychange', keepQuiet, { capture: true })
 }
 
 /** A reload ends every timer, transfer and open file, and frees the lock. */
