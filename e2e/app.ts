@@ -28,6 +28,8 @@ export async function startApp({ appFolder = builtApp, ...options }: Options = {
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
+    // Phones keep the pages that are left.
+    ignoreDefaultArgs: ['--disable-back-forward-cache'],
   })
   const phone = await browser.newContext({
     baseURL: service.address,

@@ -146,10 +146,21 @@ test('a page that does not load leaves the stack as it is, and opens once it doe
   expect(await run(`openPage('/pages/qa/qa')`)).toBe(true)
 })
 
-test('a link opened in the tab of the app asks first', async () => {
-  await page.goto(`${address}#launch=${encodeURIComponent('vxapp://team-join/secret')}`)
-  await page.getByText('Open in Voxiny?').waitFor()
-  await expect.poll(state, patience).toEqual(settledAt('index'))
+test('a link opened in the tab of the app asks first, and leads to its page each time', async () => {
+  const question = page.getByText('Open in Voxiny?')
+  for (let times = 0; times < 2; times++) {
+    for (const link of ['vxapp://team-join/secret', 'vxapp://share/aud_1']) {
+      await page.goto(`${address}#launch=${encodeURIComponent(link)}`)
+    }
+    // The later link has taken the place of the first.
+    await expect.poll(() => question.count()).toBe(1)
+    await expect.poll(state, patience).toEqual(settledAt('index'))
+
+    await page.getByRole('button', { name: 'Open' }).click()
+    await expect.poll(state, patience).toEqual(settledAt('index detail'))
+    await press('back')
+    await expect.poll(state, patience).toEqual(settledAt('index'))
+  }
 })
 
 test('the app hears of errors that nobody caught', async () => {

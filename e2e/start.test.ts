@@ -5,6 +5,7 @@ import type { Page } from 'playwright'
 import { afterEach, expect, test } from 'vitest'
 import { buildInto, builtApp } from '../scripts/build.mjs'
 import { startApp, type RunningApp } from './app.ts'
+import { passFirstStart } from './firstStart.ts'
 
 let app: RunningApp
 afterEach(() => app.stop())
@@ -53,8 +54,57 @@ test('a link from outside leaves the address at once and waits for a yes', async
   expect(page.url()).toBe(`${app.address}/`)
   expect(await isShown(page)).toBe(false)
 
+  await page.evaluate((hash) => location.assign(hash), linkAddress.slice(1))
+  await expect.poll(() => page.url()).toBe(`${app.address}/`)
   await page.getByRole('button', { name: 'Cancel' }).click()
   await shown(page)
+})
+
+test('a page that the browser has kept starts anew, and the one that was left shows no more', async () => {
+  app = await startApp()
+  const page = await app.openPage()
+  await passFirstStart(page)
+  await page.evaluate(() => {
+    addEventListener('pageshow', () => (localStorage.wasKept = true))
+    document.addEventListener('visibilitychange', () => {
+      localStorage.heard = [localStorage.heard, document.visibilityState].join(' ')
+    })
+  })
+  await page.goto(`${app.address.replace('localhost', '127.0.0.1')}/build.json`)
+  await page.goBack()
+  await shown(page)
+  const { wasKept, heard } = await page.evaluate(() => ({ ...localStorage }))
+  expect(wasKept).toBe('true')
+  expect(heard).not.toContain('visible')
+})
+
+test('a tab that waits speaks the language of the app, and leaves the database to it', async () => {
+  app = await startApp()
+  const newerApp = await app.openPage('/build.json')
+  const raiseDatabaseTo = (version: number) =>
+    newerApp.evaluate(
+      (to) =>
+        new Promise((resolve) => {
+          const request = indexedDB.open('voxiny', to)
+          request.addEventListener('blocked', () => resolve('blocked'))
+          request.addEventListener('success', () => resolve('raised'))
+          request.addEventListener('upgradeneeded', () => {
+            const { result: database, transaction } = request
+            database.addEventListener('versionchange', () => database.close())
+            if (!database.objectStoreNames.length) database.createObjectStore('storage')
+            transaction?.objectStore('storage').put('ja-JP', 'uVueI18nLocale')
+          })
+        }),
+      version,
+    )
+  await newerApp.evaluate(() => {
+    void navigator.locks.request('voxiny-app', () => new Promise(() => {}))
+  })
+  expect(await raiseDatabaseTo(7)).toBe('raised')
+
+  const waiting = await app.openPage()
+  await waiting.getByText('ここで Voxiny を使いますか？').waitFor()
+  expect(await raiseDatabaseTo(8)).toBe('raised')
 })
 
 test('while a tab records, another one neither takes over nor opens a link', async () => {

@@ -58,10 +58,15 @@ export function launchApp() {
   if (isInFront()) show()
 }
 
-/** Hands the app a link that the user let through while it runs. */
+/**
+ * Hands the app a link that the user let through while it runs. On a phone, who follows a link comes
+ * from another app, so this one hides first: it opens the same link again only after that.
+ */
 export function showAppWith(link: string) {
   waitingLink = link
-  if (isInFront()) show()
+  if (!isInFront()) return
+  hide()
+  show()
 }
 
 export function pressLastPageBack() {

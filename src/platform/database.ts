@@ -3,13 +3,13 @@
  * when the phone starts and written record by record afterwards.
  */
 export type StoreName = 'storage' | 'files'
+export type StoredRecord = [key: string, value: unknown]
 
 const databaseName = 'voxiny'
 const storeNames: StoreName[] = ['storage', 'files']
 
 let opened: Promise<IDBDatabase> | undefined
 let wasOpened = false
-let hasWritten = false
 
 function openDatabase() {
   opened ??= new Promise((resolve, reject) => {
@@ -23,7 +23,6 @@ function openDatabase() {
       wasOpened = true
       // The browser closes it when the disk is full. Whoever needs it next opens it anew.
       request.result.addEventListener('close', forgetDatabase)
-      request.result.addEventListener('versionchange', makeWay)
       resolve(request.result)
     })
     request.addEventListener('error', () => {
@@ -38,16 +37,27 @@ function forgetDatabase() {
   opened = undefined
 }
 
-/** A newer build in another tab needs it. The app itself goes on until that tab takes over. */
-function makeWay(event: Event) {
-  if (hasWritten || !(event.target instanceof IDBDatabase)) return
-  event.target.close()
-  forgetDatabase()
+/** Every record of a store, in the order of its keys. */
+export async function readRecords(store: StoreName): Promise<StoredRecord[]> {
+  return recordsIn(await openDatabase(), store)
 }
 
-/** Every record of a store, in the order of its keys. */
-export async function readRecords(store: StoreName): Promise<[key: string, value: unknown][]> {
-  const database = await openDatabase()
+/**
+ * The same for a tab that isn't the app. Its build may be older or newer than the one that runs, so
+ * it takes the database as it is, and lets go of it at once.
+ */
+export async function glanceAtRecords(store: StoreName): Promise<StoredRecord[]> {
+  const request = indexedDB.open(databaseName)
+  // There is none yet, and only the app makes it.
+  request.addEventListener('upgradeneeded', () => request.transaction?.abort())
+  const database = await answerOf(request)
+  const records = recordsIn(database, store)
+  // The browser waits for the reading to end.
+  database.close()
+  return records
+}
+
+async function recordsIn(database: IDBDatabase, store: StoreName): Promise<StoredRecord[]> {
   const records = database.transaction(store).objectStore(store)
   const [keys, values] = await Promise.all([
     answerOf(records.getAllKeys()),
@@ -93,7 +103,6 @@ export function recordSaver(store: StoreName, valueOf: (key: string) => unknown)
 
 async function writeRecords(store: StoreName, records: Map<string, unknown>) {
   const database = await openDatabase()
-  hasWritten = true
   const transaction = database.transaction(store, 'readwrite', { durability: 'strict' })
   const target = transaction.objectStore(store)
   for (const [key, value] of records) {

@@ -1,13 +1,26 @@
-import { readRecords, recordSaver } from './database'
+import { glanceAtRecords, readRecords, recordSaver, type StoredRecord } from './database'
 import { reportFullDisk } from './diskSpace'
 
 const values = new Map<string, unknown>()
+let isOpen = false
 const save = recordSaver('storage', (key) => values.get(key))
 
 /** Reads the whole storage into memory. Runs before the app's modules load: they read it at once. */
 export async function openStorage() {
+  fill(await readRecords('storage'))
+  isOpen = true
+}
+
+/** Enough for a tab that isn't the app yet: its questions are in the user's language. */
+export async function glanceAtStorage() {
+  const records = await glanceAtRecords('storage').catch(() => [])
+  // A late glance must not undo what the app has written since.
+  if (!isOpen) fill(records)
+}
+
+function fill(records: StoredRecord[]) {
   values.clear()
-  for (const [key, value] of await readRecords('storage')) values.set(key, value)
+  for (const [key, value] of records) values.set(key, value)
 }
 
 /** The value with its type, or the empty text when nothing is stored. */

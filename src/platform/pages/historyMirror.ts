@@ -17,6 +17,7 @@ export function mirrorInHistory(goneBack: (entries: number, isSwipe: boolean) =>
   history.scrollRestoration = 'manual'
   // After a reload the browser is where it was, while the app starts anew.
   place = placeOfEntry() ?? 0
+  offerLinkInAddress()
   history.replaceState({ place }, '', '/')
 
   addEventListener('popstate', ({ hasUAVisualTransition: isSwipe }) => {
@@ -91,8 +92,12 @@ function placeOfEntry(): number | undefined {
 
 /** An address with "#", typed or followed, has added an entry above the current one. */
 function adoptEntry(): number {
-  const link = takeLinkFromAddress()
-  if (link) void offerLink(link)
+  offerLinkInAddress()
   history.replaceState({ place: place + 1 }, '', '/')
   return place + 1
+}
+
+function offerLinkInAddress() {
+  const link = takeLinkFromAddress()
+  if (link) void offerLink(link)
 }

@@ -1,6 +1,6 @@
 import { takeLinkFromAddress } from '../launchLink'
 import { appElsewhere, becomeApp, takeOver, type AppElsewhere } from '../singleCopy'
-import { openStorage } from '../storage'
+import { glanceAtStorage } from '../storage'
 import * as notes from './startNotes'
 import { openStartScreen, type StartScreen } from './startScreen'
 
@@ -17,8 +17,7 @@ export async function enterApp(): Promise<string> {
   const isApp = await becomeApp()
   if (isApp && !link) return ''
 
-  // The storage knows the user's language. It is read again once this tab is the app.
-  await Promise.race([openStorage(), pause(lookAgainAfter)])
+  await Promise.race([glanceAtStorage(), pause(lookAgainAfter)])
   const screen = openStartScreen()
   const admitted = isApp ? await askToOpen(screen, link) : await askToGoOnHere(screen, link)
   screen.close()
@@ -26,7 +25,11 @@ export async function enterApp(): Promise<string> {
 }
 
 async function askToOpen(screen: StartScreen, link: string) {
-  return (await screen.show(notes.openLink)) ? link : ''
+  for (;;) {
+    const answer = await Promise.race([screen.show(notes.openLink), pause(lookAgainAfter)])
+    if (answer !== undefined) return answer ? link : ''
+    link = takeLinkFromAddress() || link
+  }
 }
 
 /** Follows what the app does in the other tab until it can go on here. */
@@ -43,10 +46,11 @@ async function askToGoOnHere(screen: StartScreen, link: string): Promise<string>
     }
     // Closed only once in a row, the other tab may be reloading.
     timesClosed = elsewhere === 'closed' ? timesClosed + 1 : 0
-    const isLeftToUs = timesClosed > 1 && !link && document.visibilityState === 'visible'
-    if (isLeftToUs && (await becomeApp())) return ''
+    const isLeftToUs = timesClosed > 1
+    const isInFront = document.visibilityState === 'visible'
+    if (isLeftToUs && isInFront && !link && (await becomeApp())) return ''
 
-    const note = noteFor(elsewhere, link, isLinkDeclined)
+    const note = isLeftToUs && link ? notes.openLink : noteFor(elsewhere, link, isLinkDeclined)
     const answer = await Promise.race([screen.show(note), pause(lookAgainAfter)])
     if (answer === false) link = ''
     if (answer && (await goOnHere(screen))) return link
@@ -65,6 +69,15 @@ async function goOnHere(screen: StartScreen) {
   return isApp
 }
 
+/** Ends early when the address changes, which may have brought a link. */
 function pause(duration: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, duration))
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer)
+      removeEventListener('hashchange', end)
+      resolve()
+    }
+    const timer = setTimeout(end, duration)
+    addEventListener('hashchange', end)
+  })
 }
