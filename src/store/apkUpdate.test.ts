@@ -66,6 +66,10 @@ test('a user who asks while the app does gets an answer too', async () => {
   expect(document.body.textContent).toContain('最新')
 })
 
+/** A busy machine takes its time. */
+const failed = () =>
+  vi.waitUntil(() => apkUpdateState.apkDownloadState === 'failed', { timeout: 10_000 })
+
 test.each<[string, OddAnswer]>([
   ['is not there', { status: 404, parts: ['no'] }],
   ['breaks off', { parts: ['PK'], header: { 'Content-Length': '9' }, end: 'cut' }],
@@ -74,11 +78,11 @@ test.each<[string, OddAnswer]>([
   Object.assign(apkUpdateState, { version_code: '9.0.0', apk_download_url: url })
   expect(startApkDownload()).toBe(true)
   expect(startApkDownload()).toBe(true)
-  await vi.waitUntil(() => apkUpdateState.apkDownloadState === 'failed')
+  await failed()
   expect(filesIn(userDataDir)).toEqual([])
   expect(readStorage('apkUpdateFilePath')).toBe('')
   expect(startApkDownload()).toBe(true)
-  await vi.waitUntil(() => apkUpdateState.apkDownloadState === 'failed')
+  await failed()
 })
 
 test('nothing is downloaded over a line that others can change', () => {

@@ -16,7 +16,7 @@ const button = (name: string) => page.getByRole('button', { name })
 
 beforeEach(async () => {
   setAppLocale('en-US')
-  await writeFile(path, 'PK and more')
+  await writeFile(path, 'PK and more PK\x05\x06')
   writeStorage('apkUpdateFilePath', path)
   const release = { version_code: '9.0.0', title: 'Voxiny 9', is_force: 0 }
   const download = { apkDownloadState: 'complete', apkDownloadPath: path }
@@ -36,7 +36,7 @@ test('an update can be put off unless it is forced', async () => {
   await expect.element(page.getByText('Voxiny 9')).not.toBeInTheDocument()
 })
 
-test('a file that is no package is deleted, any other can be tried again', async () => {
+test('a package that the phone did not take can be tried again', async () => {
   draw(UniUpgrade, {})
   vi.mocked(installApk).mockRejectedValueOnce(new PhoneError('busy'))
   await button('Install update').click()
@@ -47,8 +47,14 @@ test('a file that is no package is deleted, any other can be tried again', async
   await expect.element(page.getByRole('dialog', { name: 'Install permission' })).toBeVisible()
   await page.getByRole('dialog', { name: 'Install permission' }).getByText('Cancel').click()
   expect(fileExists(path)).toBe(true)
+})
 
-  await writeFile(path, '<html>Sign in to this network')
+test.each([
+  ['another page', '<html>Sign in to this network'],
+  ['half a package', 'PK and mo'],
+])('%s is deleted and not installed', async (_, contents) => {
+  await writeFile(path, contents)
+  draw(UniUpgrade, {})
   await button('Install update').click()
   await expect.element(button('Retry download')).toBeVisible()
   expect(fileExists(path)).toBe(false)
@@ -58,7 +64,7 @@ test('a browser saves the package, says so, and asks no more in this run', async
   const save = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
   apkUpdateState.is_force = 1
   draw(UniUpgrade, {})
-  await button('Install update').click()
+  await button('Install update').dblClick()
   await expect.element(page.getByRole('dialog', { name: 'Update file saved' })).toBeVisible()
   expect(save).toHaveBeenCalledOnce()
   await button('OK').click()

@@ -5,8 +5,11 @@ import { nameOf } from '../files/paths'
 /** The code of a phone for a package that it can't read: another try needs another file. */
 export const unusablePackage = 1300002
 
-/** Packages are zip files. */
-const archiveMark = 'PK'
+/** Packages are zip files. Their list of contents comes last, so that half a file has none. */
+const archiveStart = 'PK'
+const archiveEnd = 'PK\x05\x06'
+/** With the longest comment that can follow, in bytes. */
+const archiveEndSize = 65_557
 
 /** Phones open the saved file with their installer by it. */
 const packageType = 'application/vnd.android.package-archive'
@@ -26,7 +29,7 @@ export type Handover = 'installer' | 'downloads'
  */
 export async function installApk(path: string): Promise<Handover> {
   const file = await readFile(path).catch(() => new Blob())
-  if ((await file.slice(0, 2).text()) !== archiveMark) {
+  if (!(await isArchive(file))) {
     throw new PhoneError('installApk:fail not a package', unusablePackage)
   }
   const link = document.createElement('a')
@@ -35,6 +38,12 @@ export async function installApk(path: string): Promise<Handover> {
   link.click()
   setTimeout(() => URL.revokeObjectURL(link.href), readingTime)
   return 'downloads'
+}
+
+async function isArchive(file: Blob): Promise<boolean> {
+  const start = await file.slice(0, archiveStart.length).text()
+  const end = await file.slice(-archiveEndSize).text()
+  return start === archiveStart && end.includes(archiveEnd)
 }
 
 /** Whether the phone exchanges the app's scripts and pages in place. Browsers load the newest ones. */
