@@ -94,8 +94,10 @@ export async function readContent({ content, size }: StoredFile): Promise<Blob> 
   return (await handle.getFile()).slice(0, size)
 }
 
+/** One call at a time, so that a recording goes on while thousands of files are deleted. */
 export async function removeContents(contents: string[]): Promise<void> {
-  if (contents.length) await askContentWorker({ kind: 'remove', contents })
+  if (!contents.length) return
+  await inTurn('removal', () => askContentWorker({ kind: 'remove', contents }))
 }
 
 /** Contents of earlier starts. */

@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest'
+import { extend, makeContent } from './contents'
+import { openContents } from './contentTask'
+import { nameContent } from './fileIndex'
 import {
   appendFile,
   copyFile,
@@ -101,21 +104,49 @@ test('what is missing, a root or outside of both can’t be used', async () => {
   expect(await textOf('kept')).toBe('kept')
 })
 
+const second = new Uint8Array(12_000)
+
 test('an append to a long recording costs no more than one to a new file', async () => {
-  await writeFile('new.m4a', '')
-  await writeFile('long.m4a', new Uint8Array(150_000_000))
-  const ofNew = await medianOfAppends('new.m4a')
-  const ofLong = await medianOfAppends('long.m4a')
-  expect(ofLong).toBeLessThan(3 * ofNew + 10)
+  await writeFile('new.m4a', second)
+  // Only its end is written: slow machines take long for all of it.
+  const short = await makeContent(second)
+  const long = await extend({ ...short, size: 100_000_000 }, second)
+  await nameContent([['/user/long.m4a', long]])
+  const ofNew: number[] = []
+  const ofLong: number[] = []
+  for (let count = 0; count < 11; count++) {
+    ofNew.push(await durationOf(appendFile('new.m4a', second)))
+    ofLong.push(await durationOf(appendFile('long.m4a', second)))
+  }
+  expect(fileSize('long.m4a')).toBe(100_000_000 + 12 * second.length)
+  expect(medianOf(ofLong)).toBeLessThan(3 * medianOf(ofNew) + 10)
 })
 
-async function medianOfAppends(path: string) {
-  const second = new Uint8Array(12_000)
-  const times: number[] = []
-  for (let count = 0; count < 21; count++) {
-    const start = performance.now()
-    await appendFile(path, second)
-    times.push(performance.now() - start)
-  }
-  return times.toSorted((a, b) => a - b)[10] ?? 0
+test('a recording goes on while many files are deleted', async () => {
+  const folder = await openContents()
+  const contents = Array.from({ length: 100 }, () => crypto.randomUUID())
+  for (const content of contents) await folder.getFileHandle(content, { create: true })
+  makeFolder('many')
+  await nameContent(contents.map((content, at) => [`/user/many/${at}`, { content, size: 0 }]))
+  await writeFile('recording', second)
+
+  const isThere = (content = '') =>
+    folder.getFileHandle(content).then(
+      () => true,
+      () => false,
+    )
+  for (const path of filesIn('/user/many')) deleteFile(path)
+  let appends = 0
+  for (; await isThere(contents.at(-1)); appends++) await appendFile('recording', second)
+  expect(appends).toBeGreaterThan(15)
+})
+
+async function durationOf(work: Promise<unknown>) {
+  const start = performance.now()
+  await work
+  return performance.now() - start
+}
+
+function medianOf(values: number[]) {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 }
