@@ -1,43 +1,39 @@
-import { fenceMark, isTableStart } from './lineKinds'
+import { fenceMark, isTableRow, isTableStart } from './lineKinds'
 
 /** What may begin a heading, a list, a quote, a rule or code, as long as nothing follows it. */
-const lineStart = /^[ \t\u3000]*(?:#+|\d{1,3}\.?|[-*_>`~]+) ?$/
+const blockMark = /^[ \t\u3000]*(?:#+|\d{1,3}\.?|[-*_>`~]+) ?$/
 
-const pairs = /(\*\*|~~|`|\*)(.+?)(\1)|(\[)([^[\]]*)(\]\([^()]*\))/g
+/** A link up to its last letter but one, from its bracket on. */
+const openLink = /^\[[^\]]*(?:\](?:\([^)]*)?)?$/
+
+/** What may be half a mark, or half a line break. */
+const halfMark = /(?:[*~`\\]{1,3}|<(?:br? ?\/?)?)$/i
+
+/** A mark and its text, up to the next such mark or the end of the line. */
+const markedText = /(\*\*|~~|`|\*)(?=\S)(.*?)(\1|$)/g
 
 /**
- * The start of a text, as it looks once the rest is there: what its line closes later is closed
- * already, half a mark is left out, and a table has its header from the first moment. Otherwise
- * marks would show up for a moment, and move the text when they vanish.
+ * A text that goes on, as it will most likely look then: what its last line opened is closed, and
+ * what the next letters decide is left out. Otherwise marks would show up for a moment, and move
+ * the text when they vanish.
  */
-export function withoutOpenMarks(text: string, end: number): string {
-  const start = text.lastIndexOf('\n', end - 1) + 1
-  const line = lineAt(text, start)
-  const shown = line.slice(0, end - start)
-  const finished = finishLine(
-    line,
-    shown,
-    lineBefore(text, start),
-    lineAt(text, start + line.length + 1),
-  )
-  if (!shown || finished === shown || isInCode(text.slice(0, start))) return text.slice(0, end)
-  return text.slice(0, start) + finished
+export function withoutOpenMarks(text: string): string {
+  const start = startOfLine(text, text.length)
+  const before = text.slice(0, start)
+  const line = text.slice(start)
+  if (isInCode(before)) return blockMark.test(line) ? before : text
+
+  const table = openTableStart(text, start)
+  if (table !== undefined) return text.slice(0, table)
+
+  const link = line.lastIndexOf('[')
+  const isLinkOpen = link >= 0 && openLink.test(line.slice(link))
+  const decided = (isLinkOpen ? line.slice(0, link) : line).replace(halfMark, '')
+  return blockMark.test(decided) ? before : before + decided + closingMarks(decided)
 }
 
-function finishLine(line: string, shown: string, before: string, next: string): string {
-  if (isTableStart(line, next)) return `${line}\n${next}`
-  if (isTableStart(before, line)) return line
-  if (shown !== line && lineStart.test(shown)) return ''
-  return closePairs(line, shown.length)
-}
-
-function lineAt(text: string, start: number): string {
-  const end = text.indexOf('\n', start)
-  return text.slice(start, end < 0 ? text.length : end)
-}
-
-function lineBefore(text: string, start: number): string {
-  return start ? lineAt(text, text.lastIndexOf('\n', start - 2) + 1) : ''
+function startOfLine(text: string, end: number): number {
+  return end > 0 ? text.lastIndexOf('\n', end - 1) + 1 : 0
 }
 
 function isInCode(text: string): boolean {
@@ -50,15 +46,23 @@ function isInCode(text: string): boolean {
   return open !== ''
 }
 
-function closePairs(line: string, end: number): string {
-  for (const match of line.matchAll(pairs)) {
-    const { 0: pair, index } = match
-    if (index >= end) break
-    if (index + pair.length <= end) continue
-    const [opening = '', content = '', closing = ''] = match[1] ? match.slice(1) : match.slice(4)
-    const shown = end - index - opening.length
-    const inner = shown > 0 ? opening + closePairs(content, shown) + closing : ''
-    return line.slice(0, index) + inner
+/** Where the header is that still lacks its row of dashes. */
+function openTableStart(text: string, start: number): number | undefined {
+  const line = text.slice(start)
+  const headerStart = startOfLine(text, start - 1)
+  const header = text.slice(headerStart, start)
+  if (!isTableRow(header)) return isTableRow(line) ? start : undefined
+  const above = text.slice(startOfLine(text, headerStart - 1), headerStart)
+  const isOpen = /^[\s|:-]*$/.test(line) && !isTableStart(header, line) && !isTableRow(above)
+  return isOpen ? headerStart : undefined
+}
+
+function closingMarks(line: string): string {
+  for (const [, mark = '', content = '', end] of line.matchAll(markedText)) {
+    if (end) continue
+    const inner = mark === '`' ? '' : closingMarks(content)
+    // Stars side by side would be read as one mark.
+    return inner ? `${inner}\u200b${mark}` : mark
   }
-  return line.slice(0, end)
+  return ''
 }

@@ -28,15 +28,14 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
   let target = ''
   let revealed = ''
   let isRevealMode = false
-  /** What is revealed isn't drawn yet. */
-  let isDue = false
   let isRevealing = false
   let revealTimer: ReturnType<typeof setTimeout> | undefined
   let waitingText: string | undefined
   let waitingTimer: ReturnType<typeof setTimeout> | undefined
 
-  const revealedPart = () => withoutOpenMarks(target, revealed.length)
   const isHidden = () => revealed.length < target.length
+  const goesOn = () => isHidden() || input().streaming
+  const revealedPart = () => (goesOn() ? withoutOpenMarks(revealed) : revealed)
 
   function takeText() {
     if (!screen.isInUse()) return
@@ -50,23 +49,17 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
     dropWaiting()
     isRevealMode = true
     target = text
-    if (!text.startsWith(revealed)) {
-      revealed = text.slice(0, replacedRevealEnd(text, revealed.length))
-      isDue = true
-    }
-    tellRevealing(isDue || isHidden())
+    const isReplaced = !text.startsWith(revealed)
+    if (isReplaced) revealed = text.slice(0, replacedRevealEnd(text, revealed.length))
+    tellRevealing(isReplaced || isHidden())
     if (revealTimer === undefined) revealStep()
   }
 
   function revealStep() {
     revealTimer = undefined
     if (!screen.isInUse()) return
-    if (isHidden()) {
-      revealed = target.slice(0, nextRevealEnd(target, revealed.length))
-      isDue = true
-    }
-    if (isDue) screen.show(revealedPart())
-    isDue = false
+    revealed = target.slice(0, nextRevealEnd(target, revealed.length))
+    screen.show(revealedPart())
     tellRevealing(isHidden())
     if (isHidden()) revealTimer = setTimeout(revealStep, revealPause)
   }
@@ -74,7 +67,6 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
   function showWhole(text: string) {
     stopRevealing()
     isRevealMode = false
-    isDue = false
     target = text
     revealed = text
     tellRevealing(false)
@@ -108,8 +100,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
   /** Draws again what is shown, in another look. */
   function showAgain() {
     dropWaiting()
-    if (!screen.isInUse()) isDue = isRevealMode
-    else screen.show(isRevealMode ? revealedPart() : input().text)
+    if (screen.isInUse()) screen.show(isRevealMode ? revealedPart() : input().text)
   }
 
   function pause() {

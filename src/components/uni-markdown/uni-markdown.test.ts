@@ -83,20 +83,32 @@ describe('a text that arrives piece by piece', () => {
     expect(revealing.mock.calls).toEqual([[true], [false]])
   })
 
-  test('never shows its marks, and never gets shorter', async () => {
-    const link = `[link](https://example.com/${'a'.repeat(150)})`
-    const block = `# One\n\nText with **much in bold** and a ${link}.\n\n- *two*\n  - ~~three~~\n\n`
-    const table = '| a | b | c |\n|---|---|---|\n| d | e | f |\n\n```\ncode\n```\n\n'
-    await show((block + table).repeat(3), stream)
-    const view = find('.rich-text').parentElement
-    let height = 0
-    while (revealing.mock.lastCall?.[0]) {
-      await step()
-      expect(view?.textContent).not.toMatch(/[*#~|`[]/)
-      expect(view?.offsetHeight).toBeGreaterThanOrEqual(height)
-      height = view?.offsetHeight ?? 0
-    }
-    expect(height).toBeGreaterThan(1000)
+  test.each([1, 7, 10_000])(
+    'never shows its marks, and never gets shorter, when %i letters arrive at a time',
+    async (size) => {
+      const link = `[link](https://example.com/${'a'.repeat(50)})`
+      const block = `# One\n\nText with **much in bold**[1](#agent-cite-c1) and a ${link}.\n\n- *two*\n  - ~~three~~\n\n`
+      const table = '| a | b | c |\n|---|---|---|\n| d | e | f |\n\n```\ncode\n```\n\n'
+      const text = (block + table).repeat(3)
+      const redraw = await show('', stream)
+      const view = find('')
+      let height = 0
+      for (let end = size; end < text.length + size || revealing.mock.lastCall?.[0]; end += size) {
+        await redraw({ markdownStr: text.slice(0, end), streaming: end < text.length })
+        await step()
+        expect(view.textContent).not.toMatch(/[*#~|`[]/)
+        expect(view.offsetHeight).toBeGreaterThanOrEqual(height)
+        height = view.offsetHeight
+      }
+      expect(height).toBeGreaterThan(1000)
+    },
+  )
+
+  test('shows at its end what could have become a mark', async () => {
+    const redraw = await show('a [b', stream)
+    expect(shownText()).toBe('a')
+    await redraw({ streaming: false })
+    expect(shownText()).toBe('a [b')
   })
 
   test('is shown whole once its owner wants no animation', async () => {
