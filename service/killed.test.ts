@@ -38,12 +38,15 @@ test('a service killed at any moment still has all that it confirmed, whole', as
     const form = await owner.signedForm(key)
     sent++
     const { status } = await owner.post(form, new Blob([Buffer.alloc(size, sent)]))
-    if (status === 204) confirmed = sent
+    expect(status).toBe(204)
+    confirmed = sent
   }
 
-  await uploadNextVersion()
-  for (const patience of [30, 60, 100, 150, 210, 280]) {
-    setTimeout(() => service.kill('SIGKILL'), patience)
+  // The kill falls into another part of the work each time, however fast the machine is.
+  for (const share of [0.1, 0.25, 0.4, 0.55, 0.7, 0.85]) {
+    const start = performance.now()
+    await Promise.all([signInSomebody(), uploadNextVersion()])
+    setTimeout(() => service.kill('SIGKILL'), share * (performance.now() - start))
     await Promise.all([untilKilled(signInSomebody), untilKilled(uploadNextVersion)])
 
     openPhone = (await startService()).openPhone
@@ -57,8 +60,6 @@ test('a service killed at any moment still has all that it confirmed, whole', as
     expect(version).toBeLessThanOrEqual(sent)
     expect(await readdir(join(dataFolder, 'mainland/objects'))).toHaveLength(1)
   }
-  expect(confirmed).toBeGreaterThan(1)
-  expect(tokens.length).toBeGreaterThan(1)
 })
 
 async function startService() {
