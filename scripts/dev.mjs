@@ -12,4 +12,5 @@ const watch = spawn(process.execPath, [tsx, 'watch', '--clear-screen=false', ser
   cwd: home,
   stdio: 'inherit',
 })
-onEnding(() => watch.kill())
+// Ctrl-C reaches it by itself, and a second signal would cut its own ending short.
+onEnding(() => setTimeout(() => watch.kill(), 2000).unref())
