@@ -27,3 +27,19 @@ test('who refuses leaves the app, and is asked again the next time', async () =>
   await page.goto('/')
   await page.getByRole('button', { name: 'Agree' }).waitFor()
 })
+
+test('a start without a network goes on by itself once the network is back', async () => {
+  const page = await app.openPage()
+  await passFirstStart(page)
+  const isKept = () => page.evaluate(async () => Boolean(await caches.match('/')))
+  await expect.poll(isKept, { timeout: 20_000 }).toBe(true)
+  await app.stopService()
+  await app.phone.setOffline(true)
+  await page.reload()
+  await page.locator('.home').waitFor()
+
+  const answer = page.waitForResponse('**/api/public/info')
+  await app.restartService()
+  await app.phone.setOffline(false)
+  expect((await answer).status()).toBe(200)
+})
