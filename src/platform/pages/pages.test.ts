@@ -207,10 +207,10 @@ test('a covered page keeps its place and its focus, and is out of reach', async 
   input.focus({ preventScroll: true })
 
   await openPage('/detail')
-  await delay(400)
   input.focus()
   expect(document.activeElement).not.toBe(input)
-  expect(input.checkVisibility()).toBe(false)
+  // Seen until the page above has moved over it.
+  await vi.waitFor(() => expect(input.checkVisibility()).toBe(false), { timeout: 5000 })
 
   await closePages()
   await vi.waitFor(() => expect(document.activeElement).toBe(input))
