@@ -91,6 +91,8 @@ test('started offline, the app goes online once, a second after the network is b
 test('launched twice, the app hears a network change once', async () => {
   vi.mocked(isConnected).mockReturnValue(true)
   stopProfileRestore()
+  // The network of this machine may change at any time.
+  vi.mocked(onNetworkChange).mockReturnValueOnce(() => {})
   await launch()
   await launch()
   expect(onNetworkChange).toHaveBeenCalledOnce()
