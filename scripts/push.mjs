@@ -18,15 +18,18 @@ const pushes = {
 const { positionals, values } = parseArgs({
   allowPositionals: true,
   strict: false,
-  // For a service that keeps its data elsewhere.
-  options: { data: { type: 'string', default: join(home, 'data') } },
+  options: {
+    // For a service that keeps its data elsewhere.
+    data: { type: 'string', default: join(home, 'data') },
+    help: { type: 'boolean', short: 'h' },
+  },
 })
 const [name = 'reminder', id = ''] = positionals
 const push = Object.entries(pushes).find(([known]) => known === name)?.[1]
 
-if (!push || (!id && name !== 'reminder')) {
+if (values.help || !push || (!id && name !== 'reminder')) {
   console.log(help)
-  process.exitCode = 1
+  process.exitCode = values.help ? 0 : 1
 } else {
   installPackages()
   const { register } = await import('tsx/esm/api')

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { takeLinkFromAddress } from '@/platform/launchLink'
 import { openPage, openPages, replacePage } from '@/platform/pages/pages'
 import { appShell } from './appShellState'
 import { handleLaunchScheme } from './launchLinks'
@@ -85,4 +86,16 @@ test('a page that is open already is not stacked upon itself', () => {
   handleLaunchScheme('vxapp://share/aud_2')
   expect(opened()).toBeUndefined()
   expect(replacePage).toHaveBeenCalledWith('/pages/detail/index?record_id=aud_2&type=share')
+})
+
+test('the shortcuts on the home screen are such links', async () => {
+  const manifest: { shortcuts: { url: string }[] } = await (
+    await fetch('/manifest.webmanifest')
+  ).json()
+  const pages = manifest.shortcuts.map(({ url }) => {
+    location.hash = new URL(url, location.origin).hash
+    handleLaunchScheme(takeLinkFromAddress())
+    return opened()
+  })
+  expect(pages).toEqual([login, '/pages/export/index'])
 })
