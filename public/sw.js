@@ -3,6 +3,7 @@
 // what becomes of its notifications.
 
 const cachePrefix = 'voxiny-build-'
+const buildFiles = /^\/(assets\/|static\/|manifest\.)/
 const indexPatience = 3000
 
 addEventListener('install', () => skipWaiting())
@@ -11,7 +12,7 @@ addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(event.request.url)
   if (event.request.method !== 'GET' || origin !== location.origin) return
   if (pathname === '/') event.respondWith(indexPage(event.request))
-  if (/^\/(assets|static)\//.test(pathname)) event.respondWith(buildFile(event.request))
+  if (buildFiles.test(pathname)) event.respondWith(buildFile(event.request))
 })
 
 // The server's build when it answers in time, else the one that was kept.
