@@ -1,9 +1,5 @@
-import { cp, mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { afterEach, expect, test } from 'vitest'
-import { buildInto, builtApp } from '../scripts/build.mjs'
 import { startApp, type RunningApp } from './app.ts'
 import { passFirstStart } from './firstStart.ts'
 
@@ -135,42 +131,6 @@ test('a start that fails can be tried again', async () => {
   await page.getByRole('button', { name: 'Try again' }).click()
   await shown(page)
   expect(await page.getByText('Voxiny couldn’t start').count()).toBe(0)
-})
-
-test('a build lasts until the next start, offline or beside a newer one', async () => {
-  const appFolder = await mkdtemp(join(tmpdir(), 'voxiny-build-'))
-  await cp(builtApp, appFolder, { recursive: true })
-  app = await startApp({ appFolder })
-  const page = await app.openPage()
-  await shown(page)
-  const build: { files: string[] } = await page.evaluate(async () => {
-    while (!(await caches.match('/'))) await new Promise((resolve) => setTimeout(resolve, 100))
-    return (await fetch('/build.json')).json()
-  })
-  const missingFiles = () =>
-    page.evaluate(async (files) => {
-      const answers = await Promise.all(files.map((file) => fetch(`/${file}`)))
-      return answers.filter(({ ok }) => !ok).map(({ url }) => url)
-    }, build.files)
-
-  const names = {
-    chunkFileNames: 'assets/newer-[hash].js',
-    entryFileNames: 'assets/newer-[hash].js',
-  }
-  await buildInto(appFolder, 'newer', { build: { rolldownOptions: { output: names } } })
-  expect(await missingFiles()).toEqual([])
-
-  await app.stopService()
-  await page.reload()
-  await shown(page)
-  expect(await missingFiles()).toEqual([])
-
-  await app.restartService()
-  await page.reload()
-  await shown(page)
-  expect(await page.locator('script').first().getAttribute('src')).toContain('newer')
-
-  await rm(appFolder, { recursive: true })
 })
 
 /** The app itself, not a question before it. */

@@ -10,25 +10,26 @@ const cacheName = cachePrefix + buildId
 
 /**
  * Keeps the whole running build: the app starts and every page opens offline, and also after the
- * server got a newer build.
+ * server got a newer build. Files that went missing since the last start are fetched again.
  */
 export async function keepBuild() {
   if (!buildId) return
   try {
     await navigator.serviceWorker.register('/sw.js')
-    const cache = await caches.open(cacheName)
-    if (!(await cache.match('/'))) await fill(cache)
+    await fill(await caches.open(cacheName))
     await dropOtherBuilds()
   } catch (reason) {
-    info('this build is not kept for offline use yet:', asFailure(reason).errMsg)
+    info('the files for offline use were not looked through:', asFailure(reason).errMsg)
   }
 }
 
 /** The index page goes in last, for without it a build never starts: none does with a file missing. */
 async function fill(cache: Cache) {
+  const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
   for (const file of await filesOnServer()) {
-    if (!(await cache.match(file))) await cache.add(fresh(file))
+    if (!kept.has(file)) await cache.add(fresh(file))
   }
+  if (kept.has('/')) return
   const indexPage = await fetch(fresh('/index.html'))
   // Files without a hash in their name may have come from a newer build.
   await filesOnServer()
