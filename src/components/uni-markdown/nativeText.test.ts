@@ -6,10 +6,13 @@ import type { InlineDocument } from './inlineDocument'
 import UniMarkdown from './uni-markdown.vue'
 
 /** A phone with a text view of its own: it writes the texts of the runs into its element. */
-const phone = vi.hoisted(() => ({ instances: 0, height: 40, isBroken: false }))
+const phone = vi.hoisted(() => ({ instances: 0, height: 40, isBroken: false, isMute: false }))
 
 vi.mock('@/platform/plugins/voxiny-native-rich-text', () => ({
-  nativeInlineTextAvailable: () => true,
+  nativeInlineTextAvailable() {
+    if (phone.isMute) throw new Error('no answer')
+    return true
+  },
   createNativeInlineText({ container }: { container: HTMLElement }): InlineTextInstance {
     if (phone.isBroken) throw new Error('no text view')
     phone.instances++
@@ -53,7 +56,7 @@ async function show(markdownStr: string, props = {}) {
 
 beforeEach(() => {
   events.mockClear()
-  Object.assign(phone, { instances: 0, height: 40, isBroken: false })
+  Object.assign(phone, { instances: 0, height: 40, isBroken: false, isMute: false })
 })
 
 test('draws texts, code and each cell of a table, and passes on their reports', async () => {
@@ -80,6 +83,7 @@ test('reports nothing while it is not in use, and ends with the view', async () 
 })
 
 test.each([
+  ['does not answer', () => (phone.isMute = true)],
   ['fails', () => (phone.isBroken = true)],
   ['gives up', () => setTimeout(() => report(views()[1], 'unavailable'))],
 ])('the page draws the texts itself when the phone %s', async (_, breakPhone) => {

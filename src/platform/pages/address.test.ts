@@ -38,4 +38,5 @@ test('a page gets the values that its address was made with', () => {
   expect(path).toBe('/pages/qa/qa')
   expect({ ...read }).toEqual(query)
   expect(pageUrl('/pages/qa/qa', { type: undefined })).toBe('/pages/qa/qa')
+  expect(pageUrl('/pages/qa/qa', { cut: '🎙\ud83c' })).toBe('/pages/qa/qa?cut=%F0%9F%8E%99%EF%BF%BD')
 })

@@ -12,9 +12,14 @@ export interface PageAddress {
  */
 export function pageUrl(path: string, query: Record<string, string | undefined>): string {
   const pairs = Object.entries(query).flatMap(([key, value]) =>
-    value === undefined ? [] : `${key}=${encodeURIComponent(value)}`,
+    value === undefined ? [] : `${key}=${encodeURIComponent(wellFormed(value))}`,
   )
   return pairs.length ? `${path}?${pairs.join('&')}` : path
+}
+
+/** Half an emoji, where a text was cut, can't be encoded. */
+function wellFormed(text: string): string {
+  return text.replace(/\p{Surrogate}/gu, '\ufffd')
 }
 
 /** Reads "/pages/detail/index?record_id=..." and decodes each value once. */
