@@ -16,19 +16,18 @@ export function onCommand(name: string, run: Command) {
 /** Gives a command to the service that runs on the data of a folder; rejects when there is none. */
 export async function giveCommand(folder: string, name: string, order: object) {
   const connection = await visitService(folder)
-  connection.end(JSON.stringify({ ...order, command: name }))
+  connection.write(JSON.stringify({ ...order, command: name }))
   return JSON.parse(await text(connection))
 }
 
-export async function takeCommand(connection: Socket) {
+export function takeCommand(connection: Socket) {
   // Many only look whether a service runs here, and leave without a word.
   connection.on('error', () => connection.destroy())
   connection.setTimeout(patience, () => connection.destroy())
-  try {
-    const order = readJsonObject(await text(connection.iterator({ destroyOnReturn: false })))
+  // A command is so short that it arrives in one piece.
+  connection.once('data', (words) => {
+    const order = readJsonObject(String(words))
     const run = commands.get(String(order?.command))
     connection.end(order && run ? JSON.stringify(run(order)) : '')
-  } catch {
-    connection.destroy()
-  }
+  })
 }

@@ -12,7 +12,7 @@ import { StartProblem } from '../startProblem.ts'
  */
 export async function lockFolder(folder: string, visited: (connection: Socket) => void) {
   const address = await lockAddress(folder)
-  const lock = createServer({ allowHalfOpen: true }, visited).unref()
+  const lock = createServer(visited).unref()
   const isOurs =
     (await tryListen(lock, address)) ||
     ((await removeAbandoned(address)) && (await tryListen(lock, address)))
