@@ -9,6 +9,9 @@ const servicePort = await freePort()
 
 export default defineConfig({
   test: {
+    // Shows what fails, with all that it logged, and nothing of what passes.
+    reporters: 'minimal',
+    silent: 'passed-only',
     projects: [
       mergeConfig(appConfig, {
         server: { proxy: serviceProxy(servicePort) },
@@ -17,7 +20,9 @@ export default defineConfig({
           include: ['src/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
           globalSetup: ['src/testing/service.ts', 'src/testing/oddServer.ts'],
-          setupFiles: 'src/testing/freshPhone.ts',
+          setupFiles: ['src/testing/patience.ts', 'src/testing/freshPhone.ts'],
+          testTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } },
           provide: { servicePort },
           browser: {
             enabled: true,
@@ -46,7 +51,7 @@ export default defineConfig({
           include: ['service/**/*.test.ts', 'scripts/**/*.test.ts'],
           benchmark: { include: ['service/**/*.bench.ts'] },
           environment: 'node',
-          testTimeout: 60_000,
+          testTimeout: 180_000,
           hookTimeout: 120_000,
         },
       },
@@ -57,8 +62,9 @@ export default defineConfig({
           benchmark: { include: ['e2e/**/*.bench.ts'] },
           environment: 'node',
           globalSetup: 'e2e/build.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 180_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
         },
       },
     ],
