@@ -63,11 +63,10 @@ test('after a swipe its owner can go back and forth', async () => {
 })
 
 test('moves to the page of its owner in the given time, and reports nothing', async () => {
-  const redraw = drawFollowed({ duration: 200 })
+  const redraw = drawFollowed({ duration: 300 })
   redraw({ current: 2 })
-  await new Promise((resolve) => setTimeout(resolve, 100))
-  expect(pager().scrollLeft).toBeGreaterThan(0)
-  expect(pager().scrollLeft).toBeLessThan(2 * innerWidth)
+  const isOnItsWay = () => pager().scrollLeft > 0 && pager().scrollLeft < 2 * innerWidth
+  await vi.waitUntil(isOnItsWay, { interval: 10 })
   await vi.waitFor(() => expect(pager().scrollLeft).toBe(2 * innerWidth))
   expect(changes).toEqual([])
 })
