@@ -77,32 +77,47 @@ function answerOf<T>(request: IDBRequest<T>): Promise<T> {
 const retryAfter = 10_000
 
 /**
- * Answers a function that saves the current values of some records, all or none, in the order of the
- * calls. They leave the page in the same turn, so that they last even if it ends right after; once
- * this resolves, they outlive an empty battery. `undefined` removes a record.
+ * Answers a function that saves the current values of some records. All that is saved in one turn
+ * reaches the disk together or not at all, and leaves the page in that turn: it lasts even if the
+ * page ends right after. Once this resolves, it outlives an empty battery. `undefined` removes a
+ * record.
  *
  * What the disk refuses goes along with the next call, or by itself a little later.
  */
 export function recordSaver(store: StoreName, valueOf: (key: string) => unknown) {
   const unsaved = new Set<string>()
+  let savingOfTurn: Promise<void> | undefined
   let retry: ReturnType<typeof setTimeout> | undefined
 
-  return async function save(keys: string[]): Promise<void> {
-    const records = new Map([...unsaved, ...keys].map((key) => [key, valueOf(key)]))
-    unsaved.clear()
+  function save(keys: string[]): Promise<void> {
+    for (const key of keys) unsaved.add(key)
+    savingOfTurn ??= saveTurn()
+    return savingOfTurn
+  }
+
+  async function saveTurn() {
+    let keys: string[] = []
     try {
-      await writeRecords(store, records)
+      // By then, the turn has named all that it saves.
+      const database = await openDatabase()
+      savingOfTurn = undefined
+      keys = [...unsaved]
+      unsaved.clear()
+      const records = keys.map((key): StoredRecord => [key, valueOf(key)])
+      await writeRecords(database, store, records)
     } catch (reason) {
-      for (const key of records.keys()) unsaved.add(key)
+      savingOfTurn = undefined
+      for (const key of keys) unsaved.add(key)
       clearTimeout(retry)
       retry = setTimeout(() => save([]).catch(() => {}), retryAfter)
       throw reason
     }
   }
+
+  return save
 }
 
-async function writeRecords(store: StoreName, records: Map<string, unknown>) {
-  const database = await openDatabase()
+async function writeRecords(database: IDBDatabase, store: StoreName, records: StoredRecord[]) {
   const transaction = database.transaction(store, 'readwrite', { durability: 'strict' })
   const target = transaction.objectStore(store)
   for (const [key, value] of records) {

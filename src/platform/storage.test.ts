@@ -23,6 +23,18 @@ test('a value changed after it was stored or read does not change the storage', 
   expect(readStorage('record')).toEqual({ name: 'before' })
 })
 
+test('what is stored in one turn reaches the disk together or not at all', async () => {
+  const commit = vi.spyOn(IDBTransaction.prototype, 'commit')
+  for (let number = 0; number < 1000; number++) writeStorage(`list ${number % 10}`, number)
+  removeStorage('list 9')
+
+  await openStorage()
+
+  expect(commit).toHaveBeenCalledOnce()
+  expect(readStorage('list 8')).toBe(998)
+  expect(readStorage('list 9')).toBe('')
+})
+
 test('what the disk refused is saved with the next write', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {

@@ -60,7 +60,6 @@ test('what was renamed or deleted stays so, though the disk takes it later only'
   await writeFile('names/deleted', 'b')
   atNextSave((transaction) => transaction.abort())
   renameFile('names/old', 'names/new')
-  atNextSave((transaction) => transaction.abort())
   deleteFile('names/deleted')
   await vi.waitFor(() => expect(console.error).toHaveBeenCalledTimes(2))
   await writeFile('later', 'c')
