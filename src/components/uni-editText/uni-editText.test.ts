@@ -94,7 +94,8 @@ test('cancelled, it says so at once and confirms nothing', async () => {
 test('a tap on its buttons hits them while the keyboard is up, which covers none of it', async () => {
   onTestFinished(() => coverPage(0))
   const sheet = drawDriven(UniEditText, listeners)
-  sheet.open('Line\n'.repeat(30), { descriptionText: 'A long explanation. '.repeat(20) })
+  const longTitle = `https://example.com/${'word'.repeat(20)}\n`.repeat(30)
+  sheet.open(longTitle, { descriptionText: 'A long explanation. '.repeat(20) })
   await rest()
   await tap(middleOf(field().element()))
   coverPage(500)
@@ -102,6 +103,7 @@ test('a tap on its buttons hits them while the keyboard is up, which covers none
   const card = document.querySelector('.edit-text-card')?.getBoundingClientRect()
   expect(card?.top).toBeGreaterThanOrEqual(0)
   expect(card?.bottom).toBeLessThanOrEqual(innerHeight - 500)
+  expect(card?.width).toBe(320)
 
   await press('Confirm')
   expect(document.activeElement).toBe(document.body)
