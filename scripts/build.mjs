@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { home } from './home.mjs'
+import { preloadFirstPage } from './preload.mjs'
 
 const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json']
 
@@ -41,6 +42,7 @@ export async function buildInto(folder, id, settings = {}) {
         /** @param {string} page */
         transformIndexHtml: (page) => page.replace('<html', `<html data-build="${id}"`),
       },
+      preloadFirstPage(),
     ],
     build: { outDir: folder, emptyOutDir: true },
   }
