@@ -1,4 +1,4 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
@@ -13,7 +13,6 @@ test('a forced update is offered, downloaded and saved, and then lets the user g
   const contents = Buffer.alloc(20_000_000, 7)
   contents.write('PK')
   contents.write('PK\x05\x06', contents.length - 22)
-  await mkdir(releases)
   await writeFile(join(releases, 'voxiny-99.1.0-required.apk'), contents)
   await writeFile(join(releases, 'voxiny-99.1.0-required.txt'), 'Speakers have names')
 

@@ -72,7 +72,9 @@ async function openWorld(
   known: Pick<World, 'region' | 'tell' | 'releaseFolder'>,
 ): Promise<World> {
   const objectFolder = join(home, 'objects')
-  await mkdir(objectFolder, { recursive: true, mode: 0o700 })
+  for (const folder of [objectFolder, known.releaseFolder]) {
+    await mkdir(folder, { recursive: true, mode: 0o700 })
+  }
   const file = join(home, 'state.jsonl')
   if (isSaved && (await readdir(objectFolder)).length > 0) {
     // Only the state knows whose recordings these are: a new one would hide them all.

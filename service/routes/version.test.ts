@@ -18,10 +18,8 @@ afterEach(async () => {
 const latest = () =>
   service.phone.call('GET', 'api/version/latest?platform=android&app_version=2.3.4')
 
-async function lay(file: string, contents: string) {
-  await mkdir(join(dataFolder, 'releases'), { recursive: true })
-  await writeFile(join(dataFolder, 'releases', file), contents)
-}
+const lay = (file: string, contents: string) =>
+  writeFile(join(dataFolder, 'releases', file), contents)
 
 test('the newest package in the folder of releases is offered with its notes', async () => {
   expect(await latest()).toMatchObject({ code: 200, data: { version_code: '2.3.4', wgt: null } })
