@@ -40,11 +40,8 @@ function packageAnswer(changes: object = {}, file: OddAnswer = { parts: [content
   return { code: 200, message: '', data: { version_code: '1.0.0', platform: 'android', wgt } }
 }
 
-/** A busy machine takes its time. */
 const settled = () =>
-  vi.waitUntil(() => ['idle', 'ready', 'failed'].includes(wgtUpdateState.status), {
-    timeout: 10_000,
-  })
+  vi.waitUntil(() => ['idle', 'ready', 'failed'].includes(wgtUpdateState.status))
 
 beforeEach(() => {
   vi.mocked(installPackage).mockReset()

@@ -18,10 +18,10 @@ const { warn } = logFor('common/appUpdate', '[AppUpdate]')
 const timeBetweenChecks = 300_000
 const timeBetweenPrompts = 86_400_000
 
-let isAsking = false
+let versionCheckBusy = false
 /** The installation that the last automatic check asked for. */
-let checkedFacts = ''
-let checkedAt = 0
+let lastCheckFacts = ''
+let lastCheckAt = 0
 
 export interface CheckOptions {
   /** The user asked: only a whole new app is of interest, and at once. */
@@ -35,14 +35,14 @@ export async function checkInPlaceUpdate({
   manual,
   packageOnly,
 }: CheckOptions): Promise<ReleaseCheck> {
-  if (isAsking) return skipped
+  if (versionCheckBusy) return skipped
   const facts = readInstallFacts()
   const identity = JSON.stringify(facts)
   const isAutomatic = !manual && !packageOnly
-  const isRecent = identity === checkedFacts && Date.now() - checkedAt < timeBetweenChecks
+  const isRecent = identity === lastCheckFacts && Date.now() - lastCheckAt < timeBetweenChecks
   if ((packageOnly && !facts.supportsWgt) || (isAutomatic && isRecent)) return skipped
 
-  isAsking = true
+  versionCheckBusy = true
   try {
     const isCurrent = () => JSON.stringify(readInstallFacts()) === identity
     const sent = manual ? { ...facts, supportsWgt: false } : facts
@@ -54,14 +54,14 @@ export async function checkInPlaceUpdate({
       warn('忽略无效更新', check.reason)
       return check
     }
-    if (isAutomatic) [checkedFacts, checkedAt] = [identity, Date.now()]
+    if (isAutomatic) [lastCheckFacts, lastCheckAt] = [identity, Date.now()]
     if (check.kind === 'wgt') void installBehind(check.release, facts, isCurrent)
     return check
   } catch (reason) {
     warn('检查更新失败', reason)
     return failed
   } finally {
-    isAsking = false
+    versionCheckBusy = false
   }
 }
 
@@ -72,7 +72,7 @@ async function installBehind(
   isCurrent: () => boolean,
 ) {
   const isDone = await installPackageRelease(release, facts, isCurrent)
-  if (!isDone && checkedFacts === JSON.stringify(facts)) checkedAt = 0
+  if (!isDone && lastCheckFacts === JSON.stringify(facts)) lastCheckAt = 0
 }
 
 const skipped: ReleaseCheck = { kind: 'skipped' }

@@ -28,8 +28,8 @@ export const wgtUpdateState = reactive<{
 const pathKey = 'appWgtDownloadPath'
 const pathStart = `${userDataDir}/voxiny-wgt-`
 
-let running: Promise<boolean> | undefined
-let installed = { owner: '', version: '' }
+let packageInstallTask: Promise<boolean> | undefined
+let installedPackage = { owner: '', version: '' }
 
 /**
  * Fetches a resource package, checks it and installs it behind the user's work; it takes effect at
@@ -42,15 +42,17 @@ export async function installPackageRelease(
   isCurrent: () => boolean,
 ): Promise<boolean> {
   if (!facts.supportsWgt) return true
-  const owner = ownerOf(facts)
   const isInstalled =
-    installed.owner === owner && compareVersions(installed.version, release.version) >= 0
-  if (!running && isInstalled) return true
-  running ??= install(release, facts, isCurrent).finally(() => (running = undefined))
-  return running
+    installedPackage.owner === installOwnerKey(facts) &&
+    compareVersions(installedPackage.version, release.version) >= 0
+  if (!packageInstallTask && isInstalled) return true
+  packageInstallTask ??= install(release, facts, isCurrent).finally(() => {
+    packageInstallTask = undefined
+  })
+  return packageInstallTask
 }
 
-function ownerOf(facts: InstallFacts): string {
+function installOwnerKey(facts: InstallFacts): string {
   const { appId, platform, channel, appVersion, appVersionCode } = facts
   const runtime = [facts.runtimeVersion, facts.compilerRuleVersion]
   return [appId, platform, channel, appVersion, appVersionCode, ...runtime].join('|')
@@ -76,7 +78,7 @@ async function install(release: PackageRelease, facts: InstallFacts, isCurrent: 
 
     wgtUpdateState.status = 'installing'
     await installPackage(path)
-    installed = { owner: ownerOf(facts), version }
+    installedPackage = { owner: installOwnerKey(facts), version }
     Object.assign(wgtUpdateState, { status: 'ready', progress: 100 })
     log('已安装；发行包将在下次启动生效', version)
     return true

@@ -66,9 +66,7 @@ test('a user who asks while the app does gets an answer too', async () => {
   expect(document.body.textContent).toContain('最新')
 })
 
-/** A busy machine takes its time. */
-const failed = () =>
-  vi.waitUntil(() => apkUpdateState.apkDownloadState === 'failed', { timeout: 10_000 })
+const failed = () => vi.waitUntil(() => apkUpdateState.apkDownloadState === 'failed')
 
 test.each<[string, OddAnswer]>([
   ['is not there', { status: 404, parts: ['no'] }],

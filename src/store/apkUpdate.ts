@@ -128,7 +128,7 @@ async function downloadApk(url: string, path: string, version: string) {
   log('download started', 'version', version, 'path', path)
   const end = await download({ url, path, onProgress: progressReader() })
   if (end.answered && end.statusCode === 200 && fileExists(path)) {
-    log('download complete', 'path', path)
+    log('download complete', 'status', end.statusCode, 'installPath', path)
     writeStorage('apkUpdateCompleteVersion', version)
     showApkReady(version, path)
     return
@@ -148,13 +148,17 @@ function progressReader() {
   }
 }
 
-/** Opens the dialog for a finished download, once for each version. */
 function showApkReady(version: string, path: string) {
   Object.assign(apkUpdateState, {
     apkDownloadState: 'complete',
     apkDownloadProgress: 100,
     apkDownloadPath: path,
   })
+  promptApkReady(version)
+}
+
+/** Opens the dialog for a finished download, once for each version. */
+function promptApkReady(version: string) {
   if (storedText('apkUpdateReadyPromptVersion') === version) return
   writeStorage('apkUpdateReadyPromptVersion', version)
   noteUpdatePrompt()
