@@ -122,13 +122,14 @@ test('every page of the table opens, and a press closes it', async () => {
   const paths = await page.evaluate<string[]>(
     `import('/src/config/routes.ts').then(({ routes }) => routes.map(({ path }) => path))`,
   )
-  const refused: string[] = []
   for (const path of paths) {
-    if (!(await run(`openPage('${path}')`))) refused.push(path)
+    await run(`openPage('${path}')`)
+    // A browser that is still on its way to the page's entry may miss the press.
+    await expect.poll(state, patience).toEqual(settledAt(`index ${path.split('/')[2]}`))
     await press('back')
     await expect.poll(state, patience).toEqual(settledAt('index'))
   }
-  expect({ refused, errors }).toEqual({ refused: [], errors: [] })
+  expect(errors).toEqual([])
 })
 
 test('a reload starts at the home page', async () => {
