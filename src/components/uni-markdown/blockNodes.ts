@@ -47,28 +47,29 @@ export const quoteNode: BlockBuilder = (text, look) => {
   }
 }
 
-export const tableNode: BlockBuilder = (text, look) => {
-  const [header = [], , ...others] = text.split('\n').map(cellsOf)
-  const rows = others.filter((cells) => cells.some(Boolean))
+export const tableNode: BlockBuilder = (text, look, memory) => {
+  const [header = '', , ...others] = text.split('\n')
+  const rows = others.filter((row) => /[^|\s]/.test(row))
   return {
     name: 'table',
     attrs: { style: look.styles.table },
     children: [
       rowNode('th', header, look.styles.tr, look),
-      ...rows.map((cells, index) =>
-        rowNode('td', cells, look.styles[index === rows.length - 1 ? 'trLast' : 'tr'], look),
-      ),
+      ...rows.flatMap((row, index) => {
+        const kind = index === rows.length - 1 ? 'trLast' : 'tr'
+        return memory.take(kind, row, (copy) => [rowNode('td', copy, look.styles[kind], look)])
+      }),
     ],
   }
 }
 
 function rowNode(
   name: 'th' | 'td',
-  cells: readonly string[],
+  row: string,
   style: string,
   look: MarkdownLook,
 ): RichTextElement {
-  const children = cells.map((cell) => ({
+  const children = cellsOf(row).map((cell) => ({
     name,
     attrs: { style: look.styles[name] },
     children: inlineNodes(cell, look),

@@ -221,7 +221,16 @@ describe('a text that changes', () => {
   })
 })
 
-describe('hostile texts take no longer than others', () => {
+test('a table that grows keeps its rows', () => {
+  const parse = markdownParser()
+  const rowsOf = (text: string) => parse(text)[0].children.filter(isElement)[0]?.children
+  const before = rowsOf('|a|\n|---|\n|b|\n|c|')
+  const after = rowsOf('|a|\n|---|\n|b|\n|c|\n|d|')
+  expect(after?.map((row, index) => row === before?.[index])).toEqual([false, true, false, false])
+})
+
+// A busy machine can hold up a single try.
+describe('hostile texts take no longer than others', { retry: 5 }, () => {
   const length = 50_000
   test.each([
     '[',

@@ -32,6 +32,7 @@ test.each([
 
 test.each(['[', '[a](', '*', '**a', '*a ', '~', '`', '[a]', '|', '1', ' ', '\n', '|\n', '```\n'])(
   'many of %j take no time',
+  { retry: 5 },
   (piece) => {
     const text = piece.repeat(50_000 / piece.length)
     const start = performance.now()

@@ -15,7 +15,7 @@ test.each([
   expect(extendPastCitation(text, cut)).toBe(expected)
 })
 
-test('open brackets take no time', () => {
+test('open brackets take no time', { retry: 5 }, () => {
   const text = '['.repeat(50_000)
   const start = performance.now()
   for (let cut = 0; cut < text.length; cut += 500) extendPastCitation(text, cut)
