@@ -3,8 +3,8 @@ import { fenceMark, isTableRow, isTableStart } from './lineKinds'
 /** What may begin a heading, a list, a quote, a rule or code, as long as nothing follows it. */
 const blockMark = /^[ \t\u3000]*(?:#+|\d{1,3}\.?|[-*_>`~]+) ?$/
 
-/** A link up to its last letter but one, from its bracket on. */
-const openLink = /^\[[^\]]*(?:\](?:\([^)]*)?)?$/
+/** A link that isn't whole yet, from its bracket on. After a longer text the bracket is just one. */
+const openLink = /^\[[^\]]{0,40}(?:\](?:\([^)]*)?)?$/
 
 /** What may be half a mark, or half a line break. */
 const halfMark = /(?:[*~`\\]{1,3}|<(?:br? ?\/?)?)$/i
