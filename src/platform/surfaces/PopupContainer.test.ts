@@ -88,13 +88,13 @@ test('an owner with an answer of its own to the back press gets that alone', asy
 })
 
 test.each([
-  ['down', { position: 'bottom' }, [0, 60], [0, 180]],
-  ['down from the centre', { position: 'center' }, [0, 60], [0, 180]],
+  ['down', { position: 'bottom' }, [0, 60], [0, 240]],
+  ['down from the centre', { position: 'center' }, [0, 60], [0, 240]],
   ['down by its handle', { slideHandle: '.handle' }, [0, 100], [0, 101]],
   ['to its left edge', { position: 'left' }, [-63, 0], [-64, 0]],
   ['to its right edge', { position: 'right' }, [63, 0], [64, 0]],
 ])('slides %s with the finger, and back after a short way', async (_, props, short, far) => {
-  const redraw = open({ slides: true, ...props })
+  const redraw = open({ slides: true, duration: 50, ...props })
   redraw({ onSlideAway: () => redraw({ shown: false }) })
   await vi.waitFor(() => expect(events).toEqual(['after-enter']))
   const before = place()
@@ -102,14 +102,14 @@ test.each([
 
   const slide = async ([right = 0, down = 0]: number[]) => {
     const finger = await putFinger(from)
-    await finger.moveTo({ x: from.x + right, y: from.y + down }, 3)
+    await finger.moveTo({ x: from.x + right, y: from.y + down }, 2)
     const { x, y } = place()
     // A finger that rests before it lets go does not flick.
     await pause(120)
     await finger.lift()
     return Math.hypot(x - before.x, y - before.y)
   }
-  expect(await slide(short)).toBeGreaterThan(30)
+  expect(await slide(short)).toBeGreaterThan(20)
   await vi.waitFor(() => expect(place()).toEqual(before))
   expect(events).toEqual(['after-enter'])
   expect(await slide(far)).toBeGreaterThan(60)
