@@ -170,8 +170,9 @@ function showResult(check: ReleaseCheck, manual: boolean, isRecent: boolean, sta
 }
 
 function wasRecentlyShown(): boolean {
-  const shownAt = finiteNumberOr(readStorage('upgradeTimestamp'))
-  return shownAt > 0 && Date.now() - shownAt < timeBetweenPrompts
+  const age = Date.now() - finiteNumberOr(readStorage('upgradeTimestamp'))
+  // Below 0, the clock was wrong then or is now.
+  return age >= 0 && age < timeBetweenPrompts
 }
 
 /** From now on, an update that isn't forced leaves the user alone for a day. */

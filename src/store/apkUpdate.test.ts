@@ -50,6 +50,8 @@ test('an update that was put off comes back after a day, a forced one each time'
   expect(apkUpdateState.isShow).toBe(true)
   dismissUpdateDialog()
   expect(await opensAfter(day)).toBe(true)
+  writeStorage('upgradeTimestamp', Date.now() + 365 * day)
+  expect(await opensAfter(day / 2)).toBe(true)
 
   offer({ is_force: 1 })
   expect(await opensAfter(day / 2)).toBe(true)
