@@ -4,7 +4,15 @@ import { join } from 'node:path'
 import { home } from './home.mjs'
 import { preloadFirstPage } from './preload.mjs'
 
-const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json']
+const sources = [
+  'src',
+  'public',
+  'index.html',
+  'scripts/build.mjs',
+  'scripts/preload.mjs',
+  'vite.config.ts',
+  'package-lock.json',
+]
 
 /** The folder of the built app. */
 export const builtApp = join(home, 'dist')
@@ -44,7 +52,12 @@ export async function buildInto(folder, id, settings = {}) {
       },
       preloadFirstPage(),
     ],
-    build: { outDir: folder, emptyOutDir: true },
+    build: {
+      outDir: folder,
+      emptyOutDir: true,
+      // Else a slow machine gets advice on the speed of the build.
+      rolldownOptions: { checks: { pluginTimings: false } },
+    },
   }
   await build(mergeConfig(ours, settings))
   const files = filesIn(folder).filter((file) => file !== 'index.html' && file !== 'sw.js')

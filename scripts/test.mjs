@@ -1,5 +1,8 @@
-import { spawn, spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { join } from 'node:path'
 import { provideBrowser } from './browser.mjs'
+import { onEnding } from './ending.mjs'
 import { home } from './home.mjs'
 import { installPackages } from './packages.mjs'
 
@@ -7,14 +10,17 @@ installPackages()
 if (!provideBrowser()) process.exit(1)
 
 const checks = await Promise.all(['typecheck', 'lint'].map(check))
-const tests = spawnSync('npx', ['vitest', 'run', ...process.argv.slice(2)], {
+const vitest = join(home, 'node_modules/vitest/vitest.mjs')
+const tests = spawn(process.execPath, [vitest, 'run', ...process.argv.slice(2)], {
   cwd: home,
   stdio: 'inherit',
 })
+onEnding(() => tests.kill())
+const [exitCode] = await once(tests, 'exit')
 
 const failed = checks.filter(({ passed }) => !passed).map(({ name }) => name)
 if (failed.length > 0) console.error(`Failed before the tests, see above: ${failed.join(', ')}`)
-process.exitCode = failed.length === 0 && tests.status === 0 ? 0 : 1
+process.exitCode = failed.length === 0 && exitCode === 0 ? 0 : 1
 
 /**
  * Runs a script of package.json beside others and shows its output in one piece, if it fails.
