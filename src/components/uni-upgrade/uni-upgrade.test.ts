@@ -1,8 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import { PhoneError } from '@/platform/failure'
 import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
+import { openSchema } from '@/platform/opener'
 import { installApk } from '@/platform/plugins/installer'
 import { writeStorage } from '@/platform/storage'
 import { apkUpdateState, checkAppUpdate } from '@/store/apkUpdate'
@@ -10,6 +11,7 @@ import { draw } from '@/testing/draw'
 import UniUpgrade from './uni-upgrade.vue'
 
 vi.mock('@/platform/plugins/installer', { spy: true })
+vi.mock('@/platform/opener', { spy: true })
 
 const path = `${userDataDir}/voxiny-update-9.0.0-1.apk`
 const button = (name: string) => page.getByRole('button', { name })
@@ -34,6 +36,16 @@ test('an update can be put off unless it is forced', async () => {
   await expect.element(page.getByText('Update download is unavailable.')).toBeVisible()
   await button('Cancel').click()
   await expect.element(page.getByText('Voxiny 9')).not.toBeInTheDocument()
+})
+
+test('a build for a store downloads nothing and opens its page there', async () => {
+  vi.stubEnv('VITE_CHANNEL', 'google')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  apkUpdateState.apkDownloadState = 'idle'
+  draw(UniUpgrade, {})
+  await button('Upgrade (9.0.0)').click()
+  expect(openSchema).toHaveBeenCalledOnce()
+  expect(button('Download in background').elements()).toEqual([])
 })
 
 test('a package that the phone did not take can be tried again', async () => {
