@@ -62,13 +62,28 @@ export async function tap(at: Point) {
   await finger.lift()
 }
 
+/** Its taps are close in time, however slow this machine is. */
+export async function doubleTap(at: Point) {
+  const start = Date.now() / 1000
+  for (const time of [start, start + 0.1]) {
+    await touch('touchStart', [at], time)
+    await touch('touchEnd', [], time + 0.05)
+  }
+}
+
 export function middleOf(element: Element): Point {
   const { left, top, width, height } = element.getBoundingClientRect()
   return { x: left + width / 2, y: top + height / 2 }
 }
 
-async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', points: Point[]) {
-  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints: points.map(inWindow) })
+/** `timestamp` in seconds; now, unless it is given. */
+async function touch(
+  type: 'touchStart' | 'touchMove' | 'touchEnd',
+  points: Point[],
+  timestamp?: number,
+) {
+  const touchPoints = points.map(inWindow)
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints, timestamp })
 }
 
 async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', at: Point) {

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { pageOf, startPages } from '@/testing/pages'
-import { middleOf, tap } from '@/testing/touch'
+import { doubleTap, middleOf } from '@/testing/touch'
 import UniHeader from './uni-header.vue'
 
 let isBackFlag = true
@@ -44,9 +44,7 @@ test('the arrow leaves the way back to a page that wants it', async () => {
 test('a double tap on the arrow closes one page', async () => {
   await openPage('/detail', { animation: 'none' })
   await openPage('/detail', { animation: 'none' })
-  const arrow = middleOf(page.getByRole('button').last().element())
-  await tap(arrow)
-  await tap(arrow)
+  await doubleTap(middleOf(page.getByRole('button').last().element()))
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(names()).toEqual(['home', 'detail'])
 })

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { draw } from '@/testing/draw'
-import { middleOf, putFinger, swipe, tap } from '@/testing/touch'
+import { doubleTap, middleOf, putFinger, swipe, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
 import PopupContainer from './PopupContainer.vue'
 
@@ -63,9 +63,7 @@ test('a double tap that opens it is no tap beside it', async () => {
     opener.remove()
     redraw({ shown: true })
   })
-  const at = middleOf(opener)
-  await tap(at)
-  await tap(at)
+  await doubleTap(middleOf(opener))
   await vi.waitFor(() => expect(events).toEqual(['after-enter']))
 })
 

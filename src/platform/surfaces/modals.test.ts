@@ -1,6 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { middleOf, tap } from '@/testing/touch'
+import { doubleTap, middleOf, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
 import { showActionSheet, type OpenActionSheet } from './actionSheet'
 import { showDialog, type Dialog, type DialogEnd, type OpenDialog } from './dialog'
@@ -71,9 +71,7 @@ test('a double tap on its button presses nothing behind a dialog', async () => {
   addEventListener('click', tapped)
   onTestFinished(() => removeEventListener('click', tapped))
   const dialog = showDialog(question)
-  const button = middleOf(page.getByRole('button', { name: 'Keep' }).element())
-  await tap(button)
-  await tap(button)
+  await doubleTap(middleOf(page.getByRole('button', { name: 'Keep' }).element()))
   expect(await dialog.closed).toBe('cancel')
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(tapped).toHaveBeenCalledOnce()
