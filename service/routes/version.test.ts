@@ -18,8 +18,8 @@ afterEach(async () => {
 const latest = () =>
   service.phone.call('GET', 'api/version/latest?platform=android&app_version=2.3.4')
 
-const lay = (file: string, contents: string) =>
-  writeFile(join(dataFolder, 'releases', file), contents)
+const lay = (file: string, contents: string, flag = 'w') =>
+  writeFile(join(dataFolder, 'releases', file), contents, { flag })
 
 test('the newest package in the folder of releases is offered with its notes', async () => {
   expect(await latest()).toMatchObject({ code: 200, data: { version_code: '2.3.4', wgt: null } })
@@ -43,4 +43,17 @@ test('the newest package in the folder of releases is offered with its notes', a
 
   await lay('voxiny-2.11.0-required.apk', 'must')
   expect((await latest()).data).toMatchObject({ version_code: '2.11.0', is_force: 1 })
+})
+
+test('a package that is replaced while a phone fetches it does not arrive as half of each', async () => {
+  const length = 30_000_000
+  await lay('voxiny-2.9.0.apk', 'a'.repeat(length))
+  const { data } = await latest()
+  const file = await fetch(String(data.apk_download_url))
+  await lay('voxiny-2.9.0.apk', 'b'.repeat(length), 'r+')
+  const end = file.arrayBuffer().then(
+    () => 'whole',
+    () => 'broken off',
+  )
+  expect(await end).toBe('broken off')
 })

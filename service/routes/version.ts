@@ -39,8 +39,20 @@ hosts.images.get('/releases/:file', async (c) => {
   const path = join(world.releaseFolder, release.file)
   const { size, mtimeMs } = await stat(path)
   const version = `${size}-${mtimeMs}`
-  return sendFile(c.req.raw, { path, name: release.file, version, cacheControl: 'no-cache' })
+  const file = { path, name: release.file, version, cacheControl: 'no-cache' }
+  const answer = await sendFile(c.req.raw, file)
+  return new Response(answer.body?.pipeThrough(whileUnchanged(path, mtimeMs)), answer)
 })
+
+/** Breaks off when somebody copies another package over this one: half of each would look whole. */
+function whileUnchanged(path: string, mtimeMs: number) {
+  return new TransformStream<Uint8Array, Uint8Array>({
+    async transform(chunk, controller) {
+      if ((await stat(path)).mtimeMs !== mtimeMs) throw new Error(`${path} was changed`)
+      controller.enqueue(chunk)
+    },
+  })
+}
 
 /** The newest first. */
 async function releasesOf({ releaseFolder }: World): Promise<Release[]> {
