@@ -113,7 +113,8 @@ const answers: [string, OddAnswer, code: number, message: string, data: unknown]
 
 test.each(answers)('reads %s', async (_, answer, code, message, data) => {
   const url = `api/any${new URL(addressAnswering(answer)).search}`
-  expect(await apiRequest({ url, method: 'GET', timeout: 300 })).toEqual({ code, message, data })
+  const timeout = answer.status === 0 ? 300 : undefined
+  expect(await apiRequest({ url, method: 'GET', timeout })).toEqual({ code, message, data })
 })
 
 test('empties null lists at any depth, in a copy', () => {

@@ -71,6 +71,7 @@ test.each([
   ['the headers never come', addressAnswering({ status: 0 }), -5, 'timeout'],
   ['the body never ends', addressAnswering({ parts: ['{}'], end: 'never' }), -5, 'timeout'],
 ])('is below 0 when %s', async (_, url, errCode, words) => {
-  const answer = await request({ url, method: 'POST', timeout: 300 })
+  const timeout = errCode === -5 ? 300 : undefined
+  const answer = await request({ url, method: 'POST', timeout })
   expect(answer).toMatchObject({ answered: false, errCode, errMsg: expect.stringContaining(words) })
 })

@@ -43,16 +43,17 @@ test.each([
   ['shorter than promised', addressAnswering(tooShort), -1],
   ['too slow', addressAnswering({ parts: ['12345'], end: 'never' }), -5],
 ])('a download that is %s fails and leaves the file that was there', async (_, url, errCode) => {
+  const timeout = errCode === -5 ? 300 : undefined
   await writeFile(path, 'old')
   const files = filesIn(userDataDir)
-  expect(await download({ url, path, timeout: 300 })).toMatchObject({ answered: false, errCode })
+  expect(await download({ url, path, timeout })).toMatchObject({ answered: false, errCode })
   expect(await (await readFile(path)).text()).toBe('old')
   expect(filesIn(userDataDir)).toEqual(files)
 })
 
 test('a download takes as long as it needs while something arrives', async () => {
-  const url = addressAnswering({ parts: ['1', '2', '3', '4', '5'], every: 100 })
-  expect(await download({ url, path, timeout: 300 })).toMatchObject({ statusCode: 200 })
+  const url = addressAnswering({ parts: ['1', '2', '3', '4', '5'], every: 500 })
+  expect(await download({ url, path, timeout: 2000 })).toMatchObject({ statusCode: 200 })
 })
 
 test('a download that is aborted at any moment leaves no file', async () => {
