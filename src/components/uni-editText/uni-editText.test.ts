@@ -4,7 +4,7 @@ import { h, ref } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { draw, drawDriven } from '@/testing/draw'
 import { coverPage } from '@/testing/softKeyboard'
-import { middleOf, tap } from '@/testing/touch'
+import { doubleTap, middleOf, tap } from '@/testing/touch'
 import UniEditText from './uni-editText.vue'
 
 await import('@/platform/phone.css')
@@ -26,7 +26,9 @@ beforeEach(() => {
 })
 
 test('tells what was typed once it has left, and only once', async () => {
-  const sheet = drawDriven(UniEditText, listeners)
+  const isThere = () => document.querySelector('.edit-text-card')?.checkVisibility() ?? false
+  const onConfirm = (...texts: string[]) => events.push(['confirm', ...texts, isThere()])
+  const sheet = drawDriven(UniEditText, { ...listeners, onConfirm })
   sheet.open('', { titleValue: 'Rename', btnValue: 'Save', descriptionText: 'Seen by all' })
   await expect.element(page.getByText('Seen by all')).toBeVisible()
   await rest()
@@ -35,11 +37,9 @@ test('tells what was typed once it has left, and only once', async () => {
   expect(events).toEqual([])
 
   await field().fill(' ')
-  const save = middleOf(page.getByRole('button', { name: 'Save' }).element())
-  await tap(save)
-  await tap(save)
-  expect(events).toEqual([])
-  await vi.waitFor(() => expect(events).toEqual([['confirm', ' ', 'Rename'], ['after-leave']]))
+  await doubleTap(middleOf(page.getByRole('button', { name: 'Save' }).element()))
+  const told = [['confirm', ' ', 'Rename', false], ['after-leave']]
+  await vi.waitFor(() => expect(events).toEqual(told))
 })
 
 test('takes a word that the keyboard still composes', async () => {
@@ -99,11 +99,11 @@ test('a tap on its buttons hits them while the keyboard is up, which covers none
   await rest()
   await tap(middleOf(field().element()))
   coverPage(500)
+  const card = () => document.querySelector('.edit-text-card')?.getBoundingClientRect()
+  await expect.poll(() => card()?.bottom).toBeLessThanOrEqual(innerHeight - 500)
   await rest()
-  const card = document.querySelector('.edit-text-card')?.getBoundingClientRect()
-  expect(card?.top).toBeGreaterThanOrEqual(0)
-  expect(card?.bottom).toBeLessThanOrEqual(innerHeight - 500)
-  expect(card?.width).toBe(320)
+  expect(card()?.top).toBeGreaterThanOrEqual(0)
+  expect(card()?.width).toBe(320)
 
   await press('Confirm')
   expect(document.activeElement).toBe(document.body)
