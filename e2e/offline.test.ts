@@ -34,6 +34,7 @@ test('a build lasts until the next start, offline or beside a newer one', async 
     entryFileNames: 'assets/newer-[hash].js',
   }
   await buildInto(appFolder, 'newer', { build: { rolldownOptions: { output: names } } })
+  await rm(join(appFolder, files.at(-1) ?? ''))
   expect(await filesNotAnswered(page, files)).toEqual([])
 
   await app.stopService()
@@ -41,10 +42,19 @@ test('a build lasts until the next start, offline or beside a newer one', async 
   await page.locator('.home').waitFor()
   expect(await filesNotAnswered(page, files)).toEqual([])
 
+  const firstScript = () => page.locator('script').first().getAttribute('src')
   await app.restartService()
   await page.reload()
   await page.locator('.home').waitFor()
-  expect(await page.locator('script').first().getAttribute('src')).toContain('newer')
+  expect(await firstScript()).toContain('newer')
+
+  // The phone gets all files of the newer one but the last, so that one does not start offline.
+  await expect.poll(() => filesNotKept(page), patience).toEqual([])
+  await app.stopService()
+  await page.reload()
+  await page.locator('.home').waitFor()
+  expect(await firstScript()).not.toContain('newer')
+  expect(await filesNotAnswered(page, files)).toEqual([])
 })
 
 test('every page opens offline, also after some of the kept files were lost', async () => {
