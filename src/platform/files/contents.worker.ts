@@ -5,6 +5,8 @@ import {
   type ContentAnswer,
   type ContentTask,
 } from './contentTask'
+import { isNamed, openForWriting } from './openForWriting.worker'
+import { keepReserve, lookForSpaceAgain, releaseReserve, writeWhole } from './reserve.worker'
 
 addEventListener('message', async ({ data }: MessageEvent<ContentTask & { call: number }>) => {
   const answer: ContentAnswer = { call: data.call }
@@ -23,24 +25,22 @@ function carryOut(task: ContentTask) {
 
 /** Resolves once the disk has it. */
 async function write(content: string, from: number, bytes: Bytes) {
-  const file = await openContent(content, { create: from === 0 })
+  await keepReserve()
+  const file = await openForWriting(await openContents(), content, { create: from === 0 })
   try {
+    let at = from
+    // Piece by piece: nobody else's write waits for a long file.
     for await (const piece of piecesOf(bytes)) {
-      // Some browsers write less instead of failing when the disk is full.
-      const written = file.write(piece, { at: from })
-      if (written !== piece.length) throw new DOMException('the disk is full', 'QuotaExceededError')
-      from += written
-      // Piece by piece: nobody else's write waits for a long file.
-      file.flush()
+      writeWhole(file, piece, at)
+      at += piece.length
     }
+  } catch (error) {
+    file.truncate(from)
+    if (isNamed(error, 'QuotaExceededError')) await releaseReserve()
+    throw error
   } finally {
     file.close()
   }
-}
-
-async function openContent(name: string, options?: FileSystemGetFileOptions) {
-  const handle = await (await openContents()).getFileHandle(name, options)
-  return onceFree(() => handle.createSyncAccessHandle())
 }
 
 async function* piecesOf(bytes: Bytes) {
@@ -63,7 +63,8 @@ async function remove(names: string[]) {
   for (const name of names) {
     try {
       // Empty before it goes: browsers count its bytes wrongly else, and show gigabytes to the user.
-      const file = await openContent(name)
+      const file = await openForWriting(folder, name)
+      if (file.getSize()) lookForSpaceAgain()
       file.truncate(0)
       file.close()
       await folder.removeEntry(name)
@@ -77,24 +78,4 @@ async function list() {
   const names: string[] = []
   for await (const name of (await openContents()).keys()) names.push(name)
   return names
-}
-
-const patience = 10_000
-const retryAfter = 50
-
-/** The page before this one may hold a file for a moment longer: its worker ends after it. */
-async function onceFree<T>(use: () => Promise<T>): Promise<T> {
-  const giveUpAt = performance.now() + patience
-  for (;;) {
-    try {
-      return await use()
-    } catch (error) {
-      if (!isNamed(error, 'NoModificationAllowedError') || performance.now() > giveUpAt) throw error
-      await new Promise((resolve) => setTimeout(resolve, retryAfter))
-    }
-  }
-}
-
-function isNamed(error: unknown, name: string) {
-  return error instanceof DOMException && error.name === name
 }

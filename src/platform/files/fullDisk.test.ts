@@ -46,6 +46,25 @@ test('a full disk keeps the old files, fails the write and tells the user once',
   expect(await (await readFile('recording')).text()).toBe(`${recording}b`)
 })
 
+test('a full disk has space left for the databases, and no file takes it', async () => {
+  const reservedSpace = async () => {
+    const root = await navigator.storage.getDirectory()
+    return (await (await root.getFileHandle('reserve')).getFile()).size
+  }
+  await writeFile('sound', 'a')
+  expect(await reservedSpace()).toBeGreaterThan(5_000_000)
+
+  await leaveSpace(1_000_000)
+  await expect(appendFile('sound', new Uint8Array(3_000_000))).rejects.toThrow('full')
+  expect(await reservedSpace()).toBe(0)
+  await expect(appendFile('sound', new Uint8Array(3_000_000))).rejects.toThrow('full')
+
+  await leaveSpace()
+  await appendFile('sound', 'b')
+  expect(await reservedSpace()).toBeGreaterThan(5_000_000)
+  expect(await (await readFile('sound')).text()).toBe('ab')
+})
+
 test('a database that ends with the space fails the append, and the next one works', async () => {
   await writeFile('recording', 'a')
   atNextSave(({ db }) => queueMicrotask(() => db.dispatchEvent(new Event('close'))))
