@@ -81,6 +81,18 @@ test('every page opens offline, also after some of the kept files were lost', as
   expect(await pagesNotOpened(page, paths)).toEqual([])
 })
 
+test('damaged caches do not keep the app from starting while the service runs', async () => {
+  app = await startApp()
+  const page = await app.openPage()
+  await passFirstStart(page)
+  await expect.poll(() => filesNotKept(page), patience).toEqual([])
+  await app.phone.serviceWorkers()[0]?.evaluate(`for (const name of ['match', 'keys', 'open']) {
+    CacheStorage.prototype[name] = () => Promise.reject(new Error('damaged'))
+  }`)
+  await page.reload()
+  await page.locator('.home').waitFor()
+})
+
 /** What this phone lacks for a start without the service. */
 async function filesNotKept(page: Page) {
   const files = ['', ...(await filesOfBuild(page))]

@@ -11,8 +11,9 @@ addEventListener('activate', (event) => event.waitUntil(clients.claim()))
 addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(event.request.url)
   if (event.request.method !== 'GET' || origin !== location.origin) return
-  if (pathname === '/') event.respondWith(indexPage(event.request))
-  if (buildFiles.test(pathname)) event.respondWith(buildFile(event.request))
+  const answer = pathname === '/' ? indexPage : buildFiles.test(pathname) && buildFile
+  // Caches that a phone has damaged fail: the server can still answer.
+  if (answer) event.respondWith(answer(event.request).catch(() => fetch(event.request)))
 })
 
 // The server's build when it answers in time, else the one that was kept.
