@@ -17,8 +17,12 @@ const listeners = {
 }
 const field = () => page.getByRole('textbox')
 const press = async (name: string) => tap(middleOf(page.getByRole('button', { name }).element()))
+const isThere = () => document.querySelector('.edit-text-card')?.checkVisibility() ?? false
 /** The sheet rests once it has come or moved. */
-const rest = () => new Promise((resolve) => setTimeout(resolve, 350))
+const rest = async () => {
+  await new Promise((resolve) => setTimeout(resolve, 350))
+  await Promise.allSettled(document.getAnimations().map(({ finished }) => finished))
+}
 
 beforeEach(() => {
   setAppLocale('en-US')
@@ -26,7 +30,6 @@ beforeEach(() => {
 })
 
 test('tells what was typed once it has left, and only once', async () => {
-  const isThere = () => document.querySelector('.edit-text-card')?.checkVisibility() ?? false
   const onConfirm = (...texts: string[]) => events.push(['confirm', ...texts, isThere()])
   const sheet = drawDriven(UniEditText, { ...listeners, onConfirm })
   sheet.open('', { titleValue: 'Rename', btnValue: 'Save', descriptionText: 'Seen by all' })
@@ -79,13 +82,13 @@ test('a confirmed text is not lost with its page', async () => {
 })
 
 test('cancelled, it says so at once and confirms nothing', async () => {
-  const sheet = drawDriven(UniEditText, listeners)
+  const onClose = () => events.push(['close', isThere()])
+  const sheet = drawDriven(UniEditText, { ...listeners, onClose })
   sheet.open('Draft', { maxLength: 20 })
   await rest()
   await expect.element(field()).toHaveAttribute('maxlength', '20')
   await press('Cancel')
-  await vi.waitFor(() => expect(events).toEqual([['close']]))
-  await vi.waitFor(() => expect(events).toEqual([['close'], ['after-leave']]))
+  await vi.waitFor(() => expect(events).toEqual([['close', true], ['after-leave']]))
 
   sheet.open('Again')
   await expect.element(field()).toHaveAttribute('maxlength', '100')
