@@ -4,7 +4,7 @@ import { installPackages } from './packages.mjs'
 
 const { values } = parseArgs({ options: { port: { type: 'string' } } })
 const port = Number(values.port ?? process.env.PORT ?? 5180)
-if (!(port > 0 && port < 65536)) {
+if (!Number.isInteger(port) || port < 1 || port > 65535) {
   console.error('The port is a number from 1 to 65535, as in: npm start -- --port 5180')
   process.exit(1)
 }
