@@ -20,10 +20,12 @@ function listen(address: string, port: number, setUp: (server: Server) => void) 
   setUp(server)
   return new Promise<Server>((resolve, reject) => {
     server.once('error', (error: NodeJS.ErrnoException) => {
-      const isTaken = error.code === 'EADDRINUSE'
-      reject(
-        isTaken ? new StartProblem(`Port ${port} is taken by another program.`, error.code) : error,
-      )
+      const problems: Record<string, string> = {
+        EADDRINUSE: `Port ${port} is taken by another program.`,
+        EACCES: `This system keeps port ${port} for its administrator. Ports from 1024 on are free.`,
+      }
+      const problem = problems[error.code ?? '']
+      reject(problem ? new StartProblem(problem, error.code) : error)
     })
     server.listen(port, address, () => resolve(server))
   })
