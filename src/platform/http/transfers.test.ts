@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { addressAnswering, arrivedIn, echoAddress } from '@/testing/oddAnswers'
 import { deleteFile, fileSize, filesIn, readFile, userDataDir, writeFile } from '../files/files'
 import { download } from './download'
@@ -9,18 +9,24 @@ const path = `${userDataDir}/media/talk.m4a`
 
 test('downloads a file, and tells how far it is', async () => {
   const progress: TransferProgress[] = []
+  const onProgress = (now: TransferProgress) => progress.push(now)
+  const header = { 'Content-Length': '18' }
   const parts = ['first ', 'second ', 'third']
-  const url = addressAnswering({
-    status: 206,
-    header: { 'Content-Length': '18' },
-    parts,
-    every: 110,
+  const answer = await download({
+    url: addressAnswering({ status: 206, header, parts }),
+    path,
+    onProgress,
   })
-  const answer = await download({ url, path, onProgress: (now) => progress.push(now) })
   expect(answer).toEqual({ answered: true, statusCode: 206, path })
   expect(await (await readFile(path)).text()).toBe('first second third')
-  expect(progress).toContainEqual({ percent: 33, bytes: 6, totalBytes: 18 })
   expect(progress.at(-1)).toEqual({ percent: 100, bytes: 18, totalBytes: 18 })
+
+  const ending = new AbortController()
+  const url = addressAnswering({ header, parts: ['first '], end: 'never' })
+  const halted = download({ url, path, signal: ending.signal, onProgress })
+  await vi.waitFor(() => expect(progress.at(-1)).toEqual({ percent: 33, bytes: 6, totalBytes: 18 }))
+  ending.abort()
+  await halted
 })
 
 test('asks for the part that the caller wants', async () => {
