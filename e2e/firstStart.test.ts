@@ -12,6 +12,8 @@ afterEach(() => app.stop())
 test('the first start asks for consent and welcomes, the second goes straight to the home page', async () => {
   const page = await app.openPage()
   await page.getByRole('button', { name: 'Agree' }).waitFor()
+  // Held sideways, a phone still shows every button.
+  await page.setViewportSize({ width: 640, height: 320 })
   await page.reload()
   await passFirstStart(page)
 
