@@ -60,6 +60,8 @@ test('a page that the browser has kept starts anew, and the one that was left sh
   app = await startApp()
   const page = await app.openPage()
   await passFirstStart(page)
+  // A browser may not keep a page that still loads something.
+  await expect.poll(() => page.evaluate(async () => !!(await caches.match('/')))).toBe(true)
   await page.evaluate(() => {
     addEventListener('pageshow', () => (localStorage.wasKept = true))
     document.addEventListener('visibilitychange', () => {

@@ -40,6 +40,8 @@ test('tells what was typed once it has left, and only once', async () => {
   expect(events).toEqual([])
 
   await field().fill(' ')
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeEnabled()
+  await rest()
   await doubleTap(middleOf(page.getByRole('button', { name: 'Save' }).element()))
   const told = [['confirm', ' ', 'Rename', false], ['after-leave']]
   await vi.waitFor(() => expect(events).toEqual(told))
