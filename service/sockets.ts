@@ -46,6 +46,7 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
   const sockets = new WebSocketServer({ noServer: true, handleProtocols: () => 'voxiny' })
 
   async function open(incoming: IncomingMessage, connection: Socket, head: Buffer) {
+    if (isFromOtherSite(incoming)) return refuse(incoming, connection, 403)
     const { pathname, searchParams: query } = new URL(`http://localhost${incoming.url}`)
     const place = readPlace(pathname)
     const world = place && (await worlds.find(place))
@@ -97,6 +98,11 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
       for (const socket of sockets.clients) socket.terminate()
     },
   }
+}
+
+/** Any page may open a WebSocket to this machine, and browsers leave it to the server to refuse. */
+function isFromOtherSite({ headers: { origin = 'http://localhost' } }: IncomingMessage) {
+  return !/^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(origin)
 }
 
 /** Listens from now on, and lets the sender wait while nobody reads. */

@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { WebSocket } from 'ws'
+import { WebSocket, type ClientOptions } from 'ws'
 import { giveCommand } from '../commands.ts'
 import { visitService } from '../state/folderLock.ts'
 import { startServiceAndPhone } from '../testing/phone.ts'
@@ -23,9 +23,7 @@ test('a push reaches the phones that are connected', async () => {
   const order = { title: 'Ready', type: 'audio.file.completed', public_id: 'aud_1' }
   expect(await giveCommand(folder, 'push', order)).toEqual({ reached: 0 })
 
-  const headers = Buffer.from('{"Authorization":"a key"}').toString('base64url')
-  const address = `${service.phone.hosts.replace('http', 'ws')}/push/phone`
-  const socket = new WebSocket(address, ['voxiny', `headers.${headers}`])
+  const socket = connect()
   const [hello] = await once(socket, 'message')
   expect(JSON.parse(hello)).toEqual({ type: 'connected', deviceId: expect.stringMatching(/^\w+$/) })
   const arriving = once(socket, 'message')
@@ -38,6 +36,13 @@ test('a push reaches the phones that are connected', async () => {
 
   socket.close()
   await expect.poll(() => giveCommand(folder, 'push', order)).toEqual({ reached: 0 })
+})
+
+test('pages of other sites hear of no push', async () => {
+  for (const origin of ['https://example.com', 'http://localhost.example.com', 'null']) {
+    const [, answer] = await once(connect({ origin }), 'unexpected-response')
+    expect(answer.statusCode).toBe(403)
+  }
 })
 
 test('a phone keeps its tags apart from those of others', async () => {
@@ -63,3 +68,9 @@ test('whoever looks whether the service runs may leave in the middle of a word',
   }
   expect(await giveCommand(folder, 'push', {})).toEqual({ reached: 0 })
 })
+
+function connect(options?: ClientOptions) {
+  const headers = Buffer.from('{"Authorization":"a key"}').toString('base64url')
+  const address = `${service.phone.hosts.replace('http', 'ws')}/push/phone`
+  return new WebSocket(address, ['voxiny', `headers.${headers}`], options)
+}
