@@ -1,10 +1,12 @@
 import { afterAll, bench } from 'vitest'
 import { startApp } from './app.ts'
+import { passFirstStart } from './firstStart.ts'
 
 const app = await startApp()
 afterAll(() => app.stop())
 
 const page = await app.openPage()
+await passFirstStart(page)
 const processor = await app.phone.newCDPSession(page)
 await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 
@@ -12,7 +14,7 @@ bench(
   'the home page shows, on a phone four times slower than this machine',
   async () => {
     await page.reload({ waitUntil: 'commit' })
-    await page.locator('#app > *').first().waitFor()
+    await page.locator('.home').waitFor()
   },
   { iterations: 10, time: 0 },
 )
