@@ -1,6 +1,7 @@
 import { h, render, shallowRef, type VNode } from 'vue'
 import { takeBackPress } from '../backPress'
 import { ignoreSecondTap } from '../secondTap'
+import { systemLocale } from '../systemTexts'
 import { moveFocusTo } from './focus'
 import { ignoreOpeningTap } from './openingTap'
 import SurfaceFade from './SurfaceFade.vue'
@@ -49,6 +50,8 @@ export function openNote(draw: () => VNode): SystemSurface {
 function drawOverPages(layer: 'system-modal' | 'system-note', draw: () => VNode) {
   const host = document.createElement('div')
   host.className = layer
+  // The phone may speak before the app has a language.
+  host.lang = systemLocale()
   document.body.append(host)
 
   const isShown = shallowRef(true)
