@@ -7,7 +7,9 @@ export function ignoreSecondTap() {
 }
 
 function lookForSecondTap(event: MouseEvent) {
-  if (event.detail < 2) return removeEventListener('click', lookForSecondTap, true)
+  const isFromFinger = event.detail > 0
+  if (!isFromFinger) return
+  if (event.detail === 1) return removeEventListener('click', lookForSecondTap, true)
   event.preventDefault()
   event.stopPropagation()
 }

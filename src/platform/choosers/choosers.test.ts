@@ -2,8 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { holdFilePickers, openFilePicker, pick } from '@/testing/filePicker'
 import { toneRecording } from '@/testing/tone'
+import { doubleTap, middleOf } from '@/testing/touch'
 import { filesIn, openFiles, readFile } from '../files/files'
-import { chooseFiles, choosePictures, chooseVideo } from './choosers'
+import { chooseFiles, choosePictures, chooseVideo, type Choice } from './choosers'
 
 await openFiles()
 
@@ -50,6 +51,17 @@ test('a picker that closed without a word is cancelled at the next touch', async
   expect(await choice).toMatchObject(cancelled)
 })
 
+test('a double tap opens one picker, and its second half gives up nothing', async () => {
+  vi.spyOn(document, 'hasFocus').mockReturnValue(false)
+  const choices: Promise<Choice>[] = []
+  const button = chooseButton(() => choices.push(chooseFiles(3)))
+  await doubleTap(middleOf(button))
+  button.remove()
+  await new Promise((resolve) => setTimeout(resolve, 1200))
+  await pick([new File(['a'], 'a.pdf')])
+  expect(await Promise.all(choices)).toMatchObject([{ files: [{ name: 'a.pdf' }] }])
+})
+
 test('when the last tap is too long ago, the user taps once more', async () => {
   vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
   const choice = chooseFiles(3)
@@ -82,13 +94,18 @@ const cancelled = { files: [], failure: { errCode: 1101001 } }
 
 /** Browsers open a picker only after a real tap. */
 async function afterTap<Answer>(choose: () => Promise<Answer>): Promise<Answer> {
+  let answer: Promise<Answer> | undefined
+  const button = chooseButton(() => (answer = choose()))
+  await page.elementLocator(button).click()
+  button.remove()
+  if (!answer) throw new Error('the tap went astray')
+  return answer
+}
+
+function chooseButton(tapped: () => void) {
   const button = document.createElement('button')
   button.textContent = 'Choose'
+  button.addEventListener('click', tapped)
   document.body.append(button)
-  const answer = new Promise<Answer>((resolve, reject) => {
-    button.addEventListener('click', () => choose().then(resolve, reject))
-  })
-  await page.getByRole('button', { name: 'Choose' }).click()
-  button.remove()
-  return answer
+  return button
 }

@@ -1,6 +1,7 @@
 import { asFailure, type Failure } from '../failure'
 import { readFile } from '../files/files'
 import { mediaDuration } from '../media/soundTrack'
+import { ignoreSecondTap } from '../secondTap'
 import { showToast } from '../surfaces/toast'
 import { systemText, type SystemText } from '../systemTexts'
 import { keepFiles, type ChosenFile } from './keepFiles'
@@ -42,6 +43,7 @@ export async function chooseVideo(): Promise<Choice<ChosenVideo>> {
 }
 
 async function choose(count: number, pick: () => Promise<File[]>): Promise<Choice> {
+  ignoreSecondTap()
   try {
     const picked = await pick()
     if (picked.length === 0) return { files: [], failure: cancelled }

@@ -35,8 +35,9 @@ function closing(input: HTMLInputElement): Promise<void> {
   return new Promise<void>((resolve) => {
     input.addEventListener('change', () => resolve())
     input.addEventListener('cancel', () => resolve())
-    // The picker covers the page. A touch on the page means that it closed without a word.
-    const touched = () => setTimeout(resolve, latePicture)
+    // The picker covers the page. A touch on the page means that it closed without a word, unless
+    // it was only about to open.
+    const touched = () => setTimeout(() => document.hasFocus() && resolve(), latePicture)
     document.addEventListener('pointerdown', touched, { capture: true, signal: closed.signal })
     input.click()
   }).finally(() => closed.abort())
