@@ -9,7 +9,10 @@ import { chooseFiles, choosePictures, chooseVideo, type Choice } from './chooser
 await openFiles()
 
 beforeEach(holdFilePickers)
-afterEach(() => vi.restoreAllMocks())
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await vi.waitUntil(() => !document.querySelector('[role=dialog]'))
+})
 
 test('files are kept under their names, none in the place of another', async () => {
   const names = ['talk.m4a', 'talk.m4a', '..', '../../../user/talk.m4a', '会议 100%?.wav']
@@ -88,6 +91,18 @@ test('a refused camera is told apart from a closed one', async () => {
   const choice = choosePictures(1, 'camera')
   await page.getByRole('button', { name: 'Cancel' }).click()
   expect(await choice).toMatchObject(cancelled)
+})
+
+test('a camera that is pulled out closes its viewfinder', async () => {
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia')
+  const choice = choosePictures(1, 'camera')
+  const shutter = page.getByRole('button', { name: 'Take photo' })
+  await expect.element(shutter).toBeEnabled()
+  const stream = await opened.mock.results[0]?.value
+  stream.getTracks()[0].dispatchEvent(new Event('ended'))
+  expect(await choice).toMatchObject({ files: [], failure: { errCode: -1 } })
+  await expect.element(shutter).not.toBeInTheDocument()
+  expect(stream.active).toBe(false)
 })
 
 const cancelled = { files: [], failure: { errCode: 1101001 } }

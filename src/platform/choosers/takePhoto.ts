@@ -7,9 +7,12 @@ import Viewfinder from './Viewfinder.vue'
 /** Takes a picture with the camera of a computer; none when the user closes it. */
 export async function takePhoto(): Promise<File[]> {
   const stream = await openCamera()
-  const photo = await photoOf(stream)
-  for (const track of stream.getTracks()) track.stop()
-  return photo ? [new File([photo], `${Date.now()}.jpg`, { type: photo.type })] : []
+  try {
+    const photo = await photoOf(stream)
+    return photo ? [new File([photo], `${Date.now()}.jpg`, { type: photo.type })] : []
+  } finally {
+    for (const track of stream.getTracks()) track.stop()
+  }
 }
 
 async function openCamera() {
@@ -23,11 +26,17 @@ async function openCamera() {
 }
 
 function photoOf(stream: MediaStream): Promise<Blob | undefined> {
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     const end = (photo?: Blob) => {
       surface.close()
       resolve(photo)
     }
+    const lose = () => {
+      surface.close()
+      reject(new PhoneError('the camera is gone'))
+    }
+    // Pulled out, taken by the system or forbidden by the user.
+    for (const track of stream.getTracks()) track.addEventListener('ended', lose)
     const surface = openModal(() => h(Viewfinder, { stream, onEnd: end }), end)
   })
 }
