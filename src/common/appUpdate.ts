@@ -1,6 +1,7 @@
 import { logFor } from '@/platform/log'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { currentLocale, translate } from './i18n'
+import { inLocale, section } from './i18n/catalogue'
 import { finiteNumberOr } from './json'
 import {
   evaluateRelease,
@@ -181,12 +182,14 @@ export function noteUpdatePrompt() {
 }
 
 function tellFailure() {
-  showAppToast({ title: checkFailedTexts[currentLocale()] })
+  showAppToast({ title: inLocale(texts, currentLocale()).checkFailed })
 }
 
-const checkFailedTexts = {
-  'zh-CN': '检查更新失败，请稍后重试',
-  'zh-TW': '檢查更新失敗，請稍後重試',
-  'en-US': 'Could not check for updates. Please try again later.',
-  'ja-JP': '更新を確認できませんでした。しばらくしてから再試行してください。',
-}
+const texts = section({
+  checkFailed: [
+    '检查更新失败，请稍后重试',
+    '檢查更新失敗，請稍後重試',
+    'Could not check for updates. Please try again later.',
+    '更新を確認できませんでした。しばらくしてから再試行してください。',
+  ],
+})

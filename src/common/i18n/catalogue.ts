@@ -34,18 +34,22 @@ export function section<const T extends Section>(texts: T & SamePlaceholders<T>)
 }
 
 /** One language of a section: the same keys with plain texts. */
-export interface Catalogue {
-  [key: string]: string | Catalogue
+export type InLocale<T extends Section> = {
+  readonly [K in keyof T]: T[K] extends Section ? InLocale<T[K]> : string
 }
 
-export function inLocale(texts: Section, locale: Locale): Catalogue {
+export function inLocale<const T extends Section>(texts: T, locale: Locale): InLocale<T> {
   const at = locales.indexOf(locale)
-  return Object.fromEntries(
-    Object.entries(texts).map(([key, text]) => [
-      key,
-      isText(text) ? (text[at] ?? '') : inLocale(text, locale),
-    ]),
-  )
+  const entries = Object.entries(texts).map(([key, text]) => [
+    key,
+    isText(text) ? text[at] : inLocale(text, locale),
+  ])
+  return Object.fromEntries(entries)
+}
+
+/** A section in one language, to be searched for keys that are only known at run time. */
+export interface Catalogue {
+  readonly [key: string]: string | Catalogue
 }
 
 function isText(text: Text | Section): text is Text {
