@@ -43,7 +43,8 @@ export function openFront({ worlds, print, appFolder, testWorlds }: FrontOptions
 
   front.notFound((c) => envelope(refusals.notFound, c.req.header('locale')))
   front.onError((error, c) => {
-    print(inspect(error))
+    const isBrokenOff = error === c.env.incoming.errored
+    if (!isBrokenOff) print(inspect(error))
     const isDiskFull = 'code' in error && error.code === 'ENOSPC'
     return envelope(isDiskFull ? refusals.diskFull : refusals.failed, c.req.header('locale'))
   })

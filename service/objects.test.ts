@@ -4,17 +4,11 @@ import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { expect, test } from 'vitest'
 import { contentsOf, objects, storeObject } from './objects.ts'
-import { openState } from './state/state.ts'
+import { openBareWorld } from './testing/world.ts'
 
 test('an upload that is larger than allowed changes nothing', async () => {
   const objectFolder = await mkdtemp(join(tmpdir(), 'voxiny-objects-'))
-  const world = {
-    region: 'mainland' as const,
-    state: await openState(),
-    objectFolder,
-    releaseFolder: '',
-    tell: () => {},
-  }
+  const world = await openBareWorld(undefined, objectFolder)
   const store = (text: string) =>
     storeObject(world, { id: 'app/a.txt', owner: '1' }, Readable.from([Buffer.from(text)]), 5)
 

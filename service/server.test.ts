@@ -1,18 +1,20 @@
 import { once } from 'node:events'
 import { cp, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { request, type IncomingMessage } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { publicApi } from './api.ts'
+import { hosts } from './hosts.ts'
 import { startService } from './server.ts'
 import { onSocket } from './sockets.ts'
 import { phoneAt, startServiceAndPhone } from './testing/phone.ts'
 import { table } from './world.ts'
 
 onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {
-  send({ phone: asker.account.phone, language: query.get('language') })
+  send({ phone: asker.account.phone, language: query.language })
   for await (const message of messages) {
     if (Buffer.isBuffer(message)) send({ bytes: message.length })
     else if (message.type === 'fail') throw new Error('the secret of a fault')
@@ -22,6 +24,13 @@ onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {
 
 publicApi.get('/api/test-fault', () => {
   throw new Error('the secret of a fault')
+})
+
+let letter: IncomingMessage | undefined
+
+hosts.h5.post('/test-letter', async ({ req, env }) => {
+  letter = env.incoming
+  return new Response(await req.text())
 })
 
 const drafts = table<{ id: string }>('testDrafts')
@@ -119,11 +128,17 @@ test('a fault is told to the terminal only', async () => {
   expect(service.printed.at(-1)).toContain('secret')
 })
 
-function openSocket(path: string, headers: object) {
-  const encoded = Buffer.from(JSON.stringify(headers)).toString('base64url')
-  const address = service.address.replace('http', 'ws') + path
-  return new WebSocket(address, ['voxiny', `headers.${encoded}`])
-}
+test('a request that breaks off is no fault', async () => {
+  const printed = [...service.printed]
+  const sending = request(`${service.phone.hosts}/h5/test-letter`, { method: 'POST' })
+  sending.on('error', () => {})
+  sending.write('half a ')
+  const arriving = await vi.waitUntil(() => letter)
+  sending.destroy()
+  await vi.waitUntil(() => arriving.closed)
+  await service.phone.call('GET', 'api/userinfo')
+  expect(service.printed).toEqual(printed)
+})
 
 test('a write that the disk refused is never reported as done', async () => {
   const file = join(folder, 'data/mainland/state.jsonl')
@@ -134,9 +149,9 @@ test('a write that the disk refused is never reported as done', async () => {
 })
 
 test('a WebSocket carries its headers in a subprotocol, and lives as long as its handler', async () => {
-  const Authorization = `Bearer ${await service.phone.signIn('13600000000')}`
+  await service.phone.signIn('13600000000')
   const converse = async (...messages: (string | Buffer)[]) => {
-    const socket = openSocket('/hosts/mainland/test-asr/ws/test?language=en', { Authorization })
+    const socket = service.phone.openSocket('test-asr/ws/test?language=en')
     const heard: string[] = []
     socket.on('message', (message) => heard.push(String(message)))
     await once(socket, 'open')
@@ -156,8 +171,7 @@ test('a WebSocket carries its headers in a subprotocol, and lives as long as its
 })
 
 test('nonsense on a WebSocket ends it alone, also when its handler has ended', async () => {
-  const Authorization = `Bearer ${await service.phone.signIn('13600000001')}`
-  const socket = openSocket('/hosts/mainland/asr/ws/test', { Authorization })
+  const socket = service.phone.openSocket('asr/ws/test')
   socket.on('upgrade', ({ socket: connection }) => {
     socket.on('message', (message) => {
       if (String(message).includes('last words')) connection.write('nonsense')
@@ -174,7 +188,8 @@ test.each([
   ['/', 404],
   ['//', 404],
 ])('a WebSocket of nobody to %s is refused with %i', async (path, status) => {
-  const [, answer] = await once(openSocket(path, {}), 'unexpected-response')
+  const socket = new WebSocket(service.address.replace('http', 'ws') + path)
+  const [, answer] = await once(socket, 'unexpected-response')
   expect(answer.statusCode).toBe(status)
   expect(answer.headers['content-security-policy']).toBe('sandbox allow-scripts')
 })

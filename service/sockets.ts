@@ -12,9 +12,9 @@ import type { Worlds } from './worlds.ts'
 
 export interface SocketCall {
   world: World
-  query: URLSearchParams
+  query: Record<string, string | undefined>
   /** By their names in small letters. */
-  headers: Map<string, string>
+  headers: Record<string, string | undefined>
   /** What arrives until the socket closes: bytes, such as sound, and JSON objects. */
   messages: AsyncIterable<Buffer | JsonObject>
   /** Sends a JSON object, once everything written so far is on disk. */
@@ -24,7 +24,7 @@ export interface SocketCall {
 /** The socket stays open as long as its handler runs. */
 type SocketHandler<Call = SocketCall> = (call: Call) => Promise<void>
 
-/** Each gives the handler for whoever asks, if he may open the socket. */
+/** Each gives the handler for whoever asks, if they may open the socket. */
 const handlers = new Map<string, (asker: Asker | undefined) => SocketHandler | undefined>()
 
 /** Takes WebSockets of people who signed in: `onSocket('asr', '/ws/asr/recording', ...)`. */
@@ -47,17 +47,17 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
 
   async function open(incoming: IncomingMessage, connection: Socket, head: Buffer) {
     if (isFromOtherSite(incoming)) return refuse(incoming, connection, 403)
-    const { pathname, searchParams: query } = new URL(`http://localhost${incoming.url}`)
+    const { pathname, searchParams } = new URL(`http://localhost${incoming.url}`)
     const place = readPlace(pathname)
     const world = place && (await worlds.find(place))
     const handlerFor = place && handlers.get(place.host + place.path)
     if (!world || !handlerFor) return refuse(incoming, connection, 404)
 
     const headers = readHeaders(incoming.headers['sec-websocket-protocol'])
-    const handler = handlerFor(readAsker(world, headers.get('authorization') ?? '', place.path))
+    const handler = handlerFor(readAsker(world, headers.authorization ?? '', place.path))
     if (!handler) return refuse(incoming, connection, 401)
     sockets.handleUpgrade(incoming, connection, head, (socket) => {
-      void serve(socket, handler, { world, query, headers })
+      void serve(socket, handler, { world, query: Object.fromEntries(searchParams), headers })
     })
   }
 
@@ -124,7 +124,7 @@ function messagesOf(socket: WebSocket): AsyncIterable<Buffer | JsonObject> {
 function readHeaders(protocols = '') {
   const [, encoded = ''] = /\bheaders\.([\w-]+)/.exec(protocols) ?? []
   const headers = readJsonObject(Buffer.from(encoded, 'base64url').toString()) ?? {}
-  return new Map(
+  return Object.fromEntries(
     Object.entries(headers).map(([name, value]) => [name.toLowerCase(), String(value)]),
   )
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountOfOwner, type Account } from './accounts.ts'
-import { openState } from './state/state.ts'
+import { openBareWorld } from './testing/world.ts'
 import { makeLoginToken, makeTeamToken, readAsker, renewToken } from './tokens.ts'
 import type { World } from './world.ts'
 
@@ -13,13 +13,7 @@ let team: string
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  world = {
-    region: 'mainland',
-    state: await openState(),
-    objectFolder: '',
-    releaseFolder: '',
-    tell: () => {},
-  }
+  world = await openBareWorld()
   account = accountOfOwner(world, 'phone', '13812345678')
   login = `Bearer ${makeLoginToken(world, account).token}`
   team = `Bearer ${makeTeamToken(world, account, 'team_1').token}`

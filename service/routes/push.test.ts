@@ -3,7 +3,6 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { WebSocket, type ClientOptions } from 'ws'
 import { giveCommand } from '../commands.ts'
 import { visitService } from '../state/folderLock.ts'
 import { startServiceAndPhone } from '../testing/phone.ts'
@@ -23,7 +22,7 @@ test('a push reaches the phones that are connected', async () => {
   const order = { title: 'Ready', type: 'audio.file.completed', public_id: 'aud_1' }
   expect(await giveCommand(folder, 'push', order)).toEqual({ reached: 0 })
 
-  const socket = connect()
+  const socket = service.phone.openSocket('push/phone')
   const [hello] = await once(socket, 'message')
   expect(JSON.parse(hello)).toEqual({ type: 'connected', deviceId: expect.stringMatching(/^\w+$/) })
   const arriving = once(socket, 'message')
@@ -40,7 +39,8 @@ test('a push reaches the phones that are connected', async () => {
 
 test('pages of other sites hear of no push', async () => {
   for (const origin of ['https://example.com', 'http://localhost.example.com', 'null']) {
-    const [, answer] = await once(connect({ origin }), 'unexpected-response')
+    const socket = service.phone.openSocket('push/phone', { origin })
+    const [, answer] = await once(socket, 'unexpected-response')
     expect(answer.statusCode).toBe(403)
   }
 })
@@ -68,9 +68,3 @@ test('whoever looks whether the service runs may leave in the middle of a word',
   }
   expect(await giveCommand(folder, 'push', {})).toEqual({ reached: 0 })
 })
-
-function connect(options?: ClientOptions) {
-  const headers = Buffer.from('{"Authorization":"a key"}').toString('base64url')
-  const address = `${service.phone.hosts.replace('http', 'ws')}/push/phone`
-  return new WebSocket(address, ['voxiny', `headers.${headers}`], options)
-}

@@ -12,7 +12,7 @@ import { table, type World } from '../world.ts'
 const phones = new Map<string, (push: object) => void>()
 
 onPublicSocket('push', '/phone', async ({ headers, messages, send }) => {
-  const id = phoneId(headers.get('authorization'))
+  const id = phoneId(headers.authorization)
   const notify = (push: object) => send({ type: 'notification', ...push })
   phones.set(id, notify)
   send({ type: 'connected', deviceId: id })

@@ -2,8 +2,8 @@ import { appendFile, mkdtemp, readFile, rename, rm, stat, writeFile } from 'node
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openBareWorld } from '../testing/world.ts'
 import { table, type World } from '../world.ts'
-import { openState } from './state.ts'
 
 interface Folder {
   id: string
@@ -27,15 +27,7 @@ beforeEach(async () => {
 })
 afterEach(() => rm(folder, { recursive: true }))
 
-async function open(): Promise<World> {
-  return {
-    region: 'mainland',
-    state: await openState(file),
-    objectFolder: '',
-    releaseFolder: '',
-    tell: () => {},
-  }
-}
+const open = () => openBareWorld(file)
 
 test('what was saved is there after a restart', async () => {
   folders(world).put(work)

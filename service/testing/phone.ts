@@ -1,3 +1,4 @@
+import { WebSocket, type ClientOptions } from 'ws'
 import type { Region } from '../places.ts'
 import { startService, type ServiceOptions } from '../server.ts'
 
@@ -38,6 +39,12 @@ export function phoneAt(address: string, terminal: () => string, region: Region 
     use(otherToken = '') {
       token = otherToken
     },
+    openSocket(path: string, options?: ClientOptions) {
+      const headers = JSON.stringify({ Authorization: `Bearer ${token}` })
+      const protocols = ['voxiny', `headers.${Buffer.from(headers).toString('base64url')}`]
+      return new WebSocket(`${hosts.replace('http', 'ws')}/${path}`, protocols, options)
+    },
+
     /** The last code that the terminal showed for somebody. */
     codeOf: (recipient: string) =>
       terminal().split(`Code for ${recipient}: `).at(-1)?.slice(0, 6) ?? '',
