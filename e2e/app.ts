@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { chromium, type BrowserContextOptions, type Page } from 'playwright'
 import { builtApp } from '../scripts/build.mjs'
 import { findChromium } from '../scripts/chromium.mjs'
-import { runService } from './service.ts'
+import { startProgram } from '../service/testing/program.ts'
 
 interface Options extends BrowserContextOptions {
   /** Another build than the current one. */
@@ -24,7 +24,7 @@ export type RunningApp = Awaited<ReturnType<typeof startApp>>
 export async function startApp({ appFolder = builtApp, ...options }: Options = {}) {
   const dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-e2e-'))
   const folders = { data: dataFolder, app: appFolder }
-  let service = await runService(folders)
+  let service = await startProgram(folders)
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
@@ -49,7 +49,7 @@ export async function startApp({ appFolder = builtApp, ...options }: Options = {
     printed: () => service.printed,
     stopService: () => service.stop(),
     async restartService() {
-      service = await runService(folders, service.port)
+      service = await startProgram(folders, service.port)
     },
 
     /** Opens the app in a new tab of the same phone. */

@@ -1,27 +1,25 @@
-import { spawn, type ChildProcess } from 'node:child_process'
-import { once } from 'node:events'
 import { mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { phoneAt } from './testing/phone.ts'
+import { startProgram } from './testing/program.ts'
 
 const key = 'app/avatar/avatar_1_abc.bin'
 const size = 3_000_000
 
 let dataFolder: string
-let service: ChildProcess
+let service: Awaited<ReturnType<typeof startProgram>>
 beforeEach(async () => {
   dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-killed-'))
+  service = await startProgram({ data: dataFolder })
 })
 afterEach(async () => {
-  service.kill('SIGKILL')
+  await service.stop()
   await rm(dataFolder, { recursive: true })
 })
 
 test('a service killed at any moment still has all that it confirmed, whole', async () => {
-  let { openPhone } = await startService()
   const tokens = [await openPhone().signIn()]
   let people = 0
   let sent = 0
@@ -46,10 +44,10 @@ test('a service killed at any moment still has all that it confirmed, whole', as
   for (const share of [0.1, 0.25, 0.4, 0.55, 0.7, 0.85]) {
     const start = performance.now()
     await Promise.all([signInSomebody(), uploadNextVersion()])
-    setTimeout(() => service.kill('SIGKILL'), share * (performance.now() - start))
+    setTimeout(() => service.kill(), share * (performance.now() - start))
     await Promise.all([untilKilled(signInSomebody), untilKilled(uploadNextVersion)])
 
-    openPhone = (await startService()).openPhone
+    service = await startProgram({ data: dataFolder })
     for (const token of tokens) {
       const phone = openPhone()
       phone.use(token)
@@ -62,24 +60,16 @@ test('a service killed at any moment still has all that it confirmed, whole', as
   }
 })
 
-async function startService() {
-  const main = fileURLToPath(new URL('./main.ts', import.meta.url))
-  service = spawn(process.execPath, ['--import', 'tsx', main, '--data', dataFolder])
-  let printed = ''
-  service.stdout?.on('data', (part) => {
-    printed += part
-  })
-  while (!printed.includes('\n')) await once(service.stdout as NodeJS.EventEmitter, 'data')
-  const [address = ''] = printed.split('\n')
-  return { openPhone: () => phoneAt(address, () => printed) }
+function openPhone() {
+  return phoneAt(service.address, () => service.printed.join('\n'))
 }
 
 async function untilKilled(work: () => Promise<void>) {
   try {
     for (;;) await work()
   } catch (error) {
-    if (!service.killed) throw error
-    if (service.signalCode === null) await once(service, 'exit')
+    if (!service.isKilled()) throw error
+    await service.stop()
   }
 }
 
