@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPermissions } from '@/platform/permissions'
+import { checkCameraPermission, requestCameraPermission } from '@/platform/plugins/ts-utils'
 import { userDecides } from '@/testing/userDecides'
 import { AudioPermission, NotificationPermission } from './permissions'
 
@@ -12,6 +13,13 @@ test('a refused microphone is not granted', async () => {
 
   expect(await microphone.requestRecordingPermission()).toBe(false)
   expect(microphone.checkPermission()).not.toBe('granted')
+})
+
+test('a camera that another app uses is granted all the same', async () => {
+  const busy = new DOMException('Could not start video source', 'NotReadableError')
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(busy)
+  expect(await requestCameraPermission()).toBe(true)
+  expect(checkCameraPermission()).toBe(true)
 })
 
 test('a request asks the user once and lets go of the microphone', async () => {

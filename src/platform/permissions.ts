@@ -89,7 +89,13 @@ const requests: Record<Permission, () => Promise<boolean>> = {
 
 /** Browsers ask for a device only when it is opened. */
 async function openOnce(devices: MediaStreamConstraints) {
-  const stream = await navigator.mediaDevices.getUserMedia(devices)
-  for (const track of stream.getTracks()) track.stop()
-  return true
+  try {
+    const stream = await navigator.mediaDevices.getUserMedia(devices)
+    for (const track of stream.getTracks()) track.stop()
+    return true
+  } catch (reason) {
+    // The user allowed it, but another app has it just now.
+    if (reason instanceof DOMException && reason.name === 'NotReadableError') return true
+    throw reason
+  }
 }
