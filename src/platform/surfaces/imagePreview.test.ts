@@ -1,8 +1,24 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { doubleTap, middleOf } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
 import { writeFile } from '../files/files'
 import { previewImages } from './imagePreview'
+
+test('a double tap shows a picture once, also while the viewer is still loading', async () => {
+  const thumbnail = document.createElement('img')
+  thumbnail.src = '/static/icon.svg'
+  const openings: Promise<unknown>[] = []
+  const open = () => openings.push(previewImages({ urls: ['/static/icon.svg'] }))
+  thumbnail.addEventListener('click', open)
+  document.body.append(thumbnail)
+  await doubleTap(middleOf(thumbnail))
+  await vi.waitUntil(() => openings.length > 0)
+  await Promise.all(openings)
+  expect(pressBackOnSurfaces()).toBe(true)
+  expect(pressBackOnSurfaces()).toBe(false)
+  thumbnail.remove()
+})
 
 test('shows pictures from the web and from files, and closes on a back press', async () => {
   const canvas = new OffscreenCanvas(40, 30)

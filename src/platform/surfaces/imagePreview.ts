@@ -1,6 +1,7 @@
 import { h } from 'vue'
 import { asFailure, PhoneError, type Failure } from '../failure'
 import { fileAddress, fileExists } from '../files/files'
+import { ignoreSecondTap } from '../secondTap'
 import { openModal } from './systemLayer'
 
 export interface ImagePreview {
@@ -16,6 +17,7 @@ export interface ImagePreview {
 export async function previewImages(preview: ImagePreview): Promise<Failure | undefined> {
   const { urls, current = 0, loop = false } = preview
   if (!urls.length) return new PhoneError('there is no picture to show')
+  ignoreSecondTap()
   try {
     const images = await Promise.all(urls.map(pictureAddress))
     const { default: PictureViewer } = await import('./PictureViewer.vue')
