@@ -2,7 +2,8 @@ import { playwright } from '@vitest/browser-playwright'
 import { createServer } from 'node:net'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
-import appConfig, { serviceProxy } from './vite.config.ts'
+import { serviceProxy } from './scripts/serviceProxy.mjs'
+import appConfig from './vite.config.ts'
 
 /** The service of the browser tests: the set-up file starts it, the browser's server forwards to it. */
 const servicePort = await freePort()

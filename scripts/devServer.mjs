@@ -1,8 +1,8 @@
 import { createServer } from 'vite'
 import { runService } from './service.mjs'
+import { serviceProxy } from './serviceProxy.mjs'
 
-const service = await runService(0)
-process.env.VOXINY_SERVICE_PORT = String(service.port)
-const server = await createServer()
+const { port } = await runService(0)
+const server = await createServer({ server: { proxy: serviceProxy(port) } })
 await server.listen()
 server.printUrls()
