@@ -142,10 +142,14 @@ test('a request that breaks off is no fault', async () => {
 
 test('a write that the disk refused is never reported as done', async () => {
   const file = join(folder, 'data/mainland/state.jsonl')
+  const setTags = () =>
+    fetch(`${service.phone.hosts}/push/tags`, { method: 'POST', body: '{"tags":["a"]}' })
   await rename(file, `${file}.away`)
   expect((await service.phone.call('POST', 'api/test-drafts')).code).toBe(500)
+  expect((await setTags()).status).toBe(500)
   await rename(`${file}.away`, file)
   expect((await service.phone.call('POST', 'api/test-drafts')).data).toBe('done')
+  expect((await setTags()).status).toBe(204)
 })
 
 test('a WebSocket carries its headers in a subprotocol, and lives as long as its handler', async () => {
