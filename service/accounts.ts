@@ -32,8 +32,9 @@ export function accountOfOwner(world: World, kind: 'phone' | 'email', address: s
     createdAt: now,
     updatedAt: now,
   }
-  accounts(world).put({ ...account, lastLogin: now })
-  return { ...account, lastLogin: now }
+  const signedIn = { ...account, lastLogin: now }
+  accounts(world).put(signedIn)
+  return signedIn
 }
 
 /** Nine digits, because people type each other's id to share recordings. */

@@ -17,7 +17,7 @@ export interface ApiRequest<Path extends string, Who> extends Visit {
 
 /**
  * Endpoints for people who signed in. What the handler returns is the `data` of the answer. When it
- * throws, nothing that it wrote remains, except what it wrote before it waited for something.
+ * throws, nothing that it wrote remains, unless it is an `async` one.
  */
 export const api = endpoints((asker): asker is Asker => asker !== undefined)
 
