@@ -16,7 +16,7 @@ const firstPause = 5000
 const longestPause = 60_000
 
 const queue: TrackingLog[] = []
-let timer: ReturnType<typeof setTimeout> | undefined
+let timer = 0
 let isSending = false
 /** How long sending waits after the last failure, in ms; 0 after a success. */
 let pause = 0
@@ -30,7 +30,7 @@ export function queueLog(log: TrackingLog) {
   queue.push(log)
   if (isSending) return
   if (queue.length >= batchSize && !pause) void sendBatch()
-  else timer ??= setTimeout(sendBatch, flushInterval)
+  else timer ||= setTimeout(sendBatch, flushInterval)
 }
 
 async function sendBatch() {
@@ -44,7 +44,7 @@ async function sendBatch() {
     queue.unshift(...batch)
     warn(`暂停日志发送 ${pause}ms: ${problem}`)
   }
-  timer = queue.length ? setTimeout(sendBatch, pause || flushInterval) : undefined
+  timer = queue.length ? setTimeout(sendBatch, pause || flushInterval) : 0
 }
 
 /** Why the log service did not take the logs. */

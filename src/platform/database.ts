@@ -87,7 +87,7 @@ const retryAfter = 10_000
 export function recordSaver(store: StoreName, valueOf: (key: string) => unknown) {
   const unsaved = new Set<string>()
   let savingOfTurn: Promise<void> | undefined
-  let retry: ReturnType<typeof setTimeout> | undefined
+  let retry = 0
 
   function save(keys: string[]): Promise<void> {
     for (const key of keys) unsaved.add(key)

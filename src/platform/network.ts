@@ -10,7 +10,7 @@ const patience = 2000
 
 const listeners = new Set<(status: NetworkStatus) => void>()
 let connected = navigator.onLine
-let nextLook: ReturnType<typeof setTimeout> | undefined
+let nextLook = 0
 
 addEventListener('online', lookAtNetwork)
 addEventListener('offline', lookAtNetwork)

@@ -26,7 +26,7 @@ export function keepPushConnection(received: (text: string) => void): () => void
   const end = new AbortController()
   let socket: Socket | undefined
   let pause = firstPause
-  let nextTry: ReturnType<typeof setTimeout> | undefined
+  let nextTry = 0
 
   function connect() {
     clearTimeout(nextTry)

@@ -29,9 +29,9 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
   let revealed = ''
   let isRevealMode = false
   let isRevealing = false
-  let revealTimer: ReturnType<typeof setTimeout> | undefined
+  let revealTimer = 0
   let waitingText: string | undefined
-  let waitingTimer: ReturnType<typeof setTimeout> | undefined
+  let waitingTimer = 0
 
   const isHidden = () => revealed.length < target.length
   const goesOn = () => isHidden() || input().streaming
@@ -52,11 +52,11 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
     const isReplaced = !text.startsWith(revealed)
     if (isReplaced) revealed = text.slice(0, replacedRevealEnd(text, revealed.length))
     tellRevealing(isReplaced || isHidden())
-    if (revealTimer === undefined) revealStep()
+    if (!revealTimer) revealStep()
   }
 
   function revealStep() {
-    revealTimer = undefined
+    revealTimer = 0
     if (!screen.isInUse()) return
     revealed = target.slice(0, nextRevealEnd(target, revealed.length))
     screen.show(revealedPart())
@@ -115,7 +115,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
 
   function stopRevealing() {
     clearTimeout(revealTimer)
-    revealTimer = undefined
+    revealTimer = 0
   }
 
   function dropWaiting() {

@@ -6,7 +6,7 @@ import { onUnmounted } from 'vue'
  */
 export function useClosing(patience: () => number, ended: () => void) {
   let isOpen = false
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let timer = 0
   const stopTimer = () => clearTimeout(timer)
   onUnmounted(stopTimer)
 

@@ -16,7 +16,7 @@ export function runTransfer<T>(
 ): Promise<T> {
   return inTurnFor('transfer', signal, async () => {
     const over = new AbortController()
-    let patience: ReturnType<typeof setTimeout> | undefined
+    let patience = 0
     const moved = () => {
       clearTimeout(patience)
       patience = setTimeout(() => over.abort(new DOMException('', 'TimeoutError')), timeout)

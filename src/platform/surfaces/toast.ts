@@ -14,7 +14,7 @@ export interface SystemToast {
 
 const current = shallowRef<SystemToast>({ title: '' })
 let note: SystemSurface | undefined
-let timer: ReturnType<typeof setTimeout> | undefined
+let timer = 0
 
 /** The one toast of the phone: a new one takes the place of the old. */
 export function showToast(toast: SystemToast) {
