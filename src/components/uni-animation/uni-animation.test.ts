@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { sleep } from '@/common/time'
 import { draw } from '@/testing/draw'
 import UniAnimation from './uni-animation.vue'
 
@@ -8,7 +9,7 @@ test('moves on and on, and rests while nobody sees it', async () => {
   const frame = () => drawing.innerHTML
   const movesOn = async () => {
     const before = frame()
-    await pause(100)
+    await sleep(100)
     return frame() !== before
   }
   await expect.poll(movesOn).toBe(true)
@@ -26,7 +27,3 @@ test('a text stands below it, and no empty line', () => {
   redraw({ text: '' })
   expect(document.querySelector('p')).toBeNull()
 })
-
-function pause(duration: number) {
-  return new Promise((resolve) => setTimeout(resolve, duration))
-}

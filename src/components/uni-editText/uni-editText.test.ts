@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp, page } from 'vitest/browser'
 import { h, ref } from 'vue'
 import { setAppLocale } from '@/common/i18n'
+import { sleep } from '@/common/time'
 import { draw, drawDriven } from '@/testing/draw'
 import { coverPage } from '@/testing/softKeyboard'
 import { doubleTap, middleOf, tap } from '@/testing/touch'
@@ -20,7 +21,7 @@ const press = async (name: string) => tap(middleOf(page.getByRole('button', { na
 const isThere = () => document.querySelector('.edit-text-card')?.checkVisibility() ?? false
 /** The sheet rests once it has come or moved. */
 const rest = async () => {
-  await new Promise((resolve) => setTimeout(resolve, 350))
+  await sleep(350)
   await Promise.allSettled(document.getAnimations().map(({ finished }) => finished))
 }
 

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
+import { sleep } from '@/common/time'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { pageOf, startPages } from '@/testing/pages'
 import { doubleTap, middleOf } from '@/testing/touch'
@@ -45,7 +46,7 @@ test('a double tap on the arrow closes one page', async () => {
   await openPage('/detail', { animation: 'none' })
   await openPage('/detail', { animation: 'none' })
   await doubleTap(middleOf(page.getByRole('button').last().element()))
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await sleep(100)
   expect(names()).toEqual(['home', 'detail'])
 })
 

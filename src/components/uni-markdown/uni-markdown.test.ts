@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { h, nextTick } from 'vue'
+import { sleep } from '@/common/time'
 import { openPage } from '@/platform/pages/pages'
 import PagerView from '@/platform/surfaces/PagerView.vue'
 import { draw } from '@/testing/draw'
@@ -223,7 +224,6 @@ describe('links', () => {
 describe('a wide table', () => {
   const table = `|${'a|'.repeat(9)}\n|${'---|'.repeat(9)}\n${`|${'b|'.repeat(9)}\n`.repeat(9)}`
   const left = () => find('.sideways-scroller').scrollLeft
-  const pause = () => new Promise((resolve) => setTimeout(resolve, 100))
 
   test('follows a finger to the side, but not one that goes down first', async () => {
     await show(table)
@@ -232,7 +232,7 @@ describe('a wide table', () => {
     await finger.moveTo({ y: start.y + 60 })
     await finger.moveTo({ x: start.x - 100 })
     await finger.lift()
-    await pause()
+    await sleep(100)
     expect(left()).toBe(0)
     await swipe(start, { x: start.x - 100 }, 12)
     await vi.waitFor(() => expect(left()).toBeGreaterThan(60))

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
+import { sleep } from '@/common/time'
 import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
 import { pressBackOnSurfaces } from '@/platform/backPress'
 import { draw } from '@/testing/draw'
@@ -15,7 +16,6 @@ const listeners = {
   onAfterLeave: told('after-leave'),
   onDismissRequest: told('dismiss-request'),
 }
-const pause = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
 
 beforeEach(() => void events.splice(0))
 
@@ -81,7 +81,7 @@ test.each([
   await open(props)
   const before = place()
   await act()
-  await pause(500)
+  await sleep(500)
   expect(events).toEqual(expected)
   const isClosed = events.includes('close')
   expect(place()).toEqual(isClosed ? undefined : before)
@@ -90,13 +90,13 @@ test.each([
 test('closed by its owner, it only tells that it has left; opened again meanwhile, it stays', async () => {
   const redraw = await open()
   redraw({ visible: false })
-  await pause(100)
+  await sleep(100)
   redraw({ visible: true })
-  await pause(600)
+  await sleep(600)
   expect(events.splice(0)).toEqual(['opened'])
 
   redraw({ visible: false })
-  await pause(600)
+  await sleep(600)
   expect(events).toEqual(['after-leave'])
 })
 

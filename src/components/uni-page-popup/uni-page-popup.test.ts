@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
+import { sleep } from '@/common/time'
 import { pressBackOnSurfaces } from '@/platform/backPress'
 import { providePage } from '@/platform/pages/pageLife'
 import type { StackPage } from '@/platform/pages/stack'
@@ -14,7 +15,6 @@ const listeners = {
   onAfterEnter: () => events.push('after-enter'),
   onAfterLeave: () => events.push('after-leave'),
 }
-const pause = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
 const beside = { x: 20, y: 20 }
 
 beforeEach(() => void events.splice(0))
@@ -49,28 +49,28 @@ test('opens where its property says, or for once where it is told', async () => 
 test('tells once that it has left, however it was closed', async () => {
   const popup = drawPopup()
   popup.close()
-  await pause(300)
+  await sleep(300)
   expect(events).toEqual([])
 
   popup.open()
   popup.close()
   popup.close()
-  await pause(300)
+  await sleep(300)
   expect(events.splice(0)).toEqual(['after-leave'])
 
   popup.open()
   await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-enter']))
   popup.close()
-  await pause(40)
+  await sleep(40)
   popup.open()
-  await pause(300)
+  await sleep(300)
   expect(events.splice(0)).toEqual(['after-enter'])
 
   // A browser in the background moves nothing.
   const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0)
   onTestFinished(() => frames.mockRestore())
   popup.close()
-  await pause(400)
+  await sleep(400)
   expect(events).toEqual(['after-leave'])
 })
 
@@ -82,7 +82,7 @@ test.each(['center', 'bottom', 'left'] as const)(
     kept.open()
     await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-enter']))
     await tap(at)
-    await pause(300)
+    await sleep(300)
     expect(events).toEqual([])
     kept.close()
     await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-leave']))
@@ -91,7 +91,7 @@ test.each(['center', 'bottom', 'left'] as const)(
     await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-enter']))
     await tap(at)
     await tap(at)
-    await pause(300)
+    await sleep(300)
     expect(events).toEqual(['mask-click', 'after-leave'])
   },
 )
@@ -118,7 +118,7 @@ test('a back press is a tap beside it, or else for its page, and never closes th
   await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-enter']))
   expect(pressBackOnSurfaces()).toBe(true)
   expect(handler).toHaveBeenCalledOnce()
-  await pause(200)
+  await sleep(200)
   expect(events).toEqual([])
 
   drawDriven(Page, { maskClick: true })
