@@ -37,8 +37,9 @@ export const apkUpdateState = reactive<ApkUpdateState>({
 
 const pathStart = `${userDataDir}/voxiny-update-`
 
-let isDownloading = false
 let isLeftToUser = false
+
+const isDownloading = () => apkUpdateState.apkDownloadState === 'downloading'
 
 /** Builds for a store are updated there, and never by a package of their own. */
 export function isStoreBuild(): boolean {
@@ -86,7 +87,7 @@ export function restoreApkDownloadState() {
     apkUpdateState.title = storedText('apkUpdateTitle')
     apkUpdateState.changelog = storedText('apkUpdateChangelog')
   }
-  if (isDownloading) return
+  if (isDownloading()) return
   if (storedText('apkUpdateCompleteVersion') === version && fileExists(path)) {
     showApkReady(version, path)
   } else {
@@ -107,7 +108,7 @@ function forgetSystemDownload() {
 /** Answers whether a download runs now. */
 export function startApkDownload(): boolean {
   if (isStoreBuild()) return false
-  if (isDownloading) return true
+  if (isDownloading()) return true
   const { version_code: version, apk_download_url: url } = apkUpdateState
   if (!isSecureAddress(url)) return false
 
@@ -119,8 +120,7 @@ export function startApkDownload(): boolean {
   writeStorage('apkUpdateTitle', apkUpdateState.title)
   writeStorage('apkUpdateChangelog', apkUpdateState.changelog)
   removeStorage('apkUpdateReadyPromptVersion')
-  isDownloading = true
-  void downloadApk(url, path, version).finally(() => (isDownloading = false))
+  void downloadApk(url, path, version)
   return true
 }
 
