@@ -22,7 +22,7 @@ const { warn } = logFor('common/pickImage', '[pickImage]')
 
 /**
  * Asks the user for the camera or the album and gives the paths of small copies of the pictures.
- * There are none when he gives up or the pick fails. Never rejects.
+ * There are none when the user gives up or the pick fails. Never rejects.
  */
 export async function pickImages(
   pick: ImagePick & { cameraLabel: string; albumLabel: string },

@@ -10,7 +10,7 @@ export const privacyStatus = ref<'checking' | 'pending' | 'authorized'>(
 /** Content, requests and everything else of the start wait for this. */
 export const privacyAuthorized = computed(() => privacyStatus.value === 'authorized')
 
-/** Why the user is asked although he may have agreed before. */
+/** Why the user is asked although they may have agreed before. */
 export const privacyError = ref('')
 
 let continuation: (() => void) | undefined

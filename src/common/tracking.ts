@@ -6,7 +6,6 @@ import { visitorDeviceId } from './ids'
 import { storedText } from './storedText'
 import { queueLog } from './trackingQueue'
 
-/** Analytics never fail towards their callers and never block them. */
 export interface TrackingEvent {
   eventType: 'page_view' | 'button_click' | 'user_action'
   eventName: string
@@ -26,6 +25,7 @@ const sameViewWithin = 1500
 let phone: ReturnType<typeof describePhone> | undefined
 let lastView = { key: '', at: 0 }
 
+/** Never fails towards its caller, and never keeps it waiting. */
 export function track({ eventType, eventName, properties }: TrackingEvent) {
   try {
     phone ??= describePhone()

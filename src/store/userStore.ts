@@ -24,7 +24,7 @@ export interface UserInfoResult {
   has_profile: boolean
 }
 
-/** Restores the user from the phone, then confirms him with the service. */
+/** Restores the user from the phone, then asks the service to confirm the login. */
 export async function getUserInfo(): Promise<UserInfoResult> {
   const token = storedUserToken()
   userInfo.token = token
