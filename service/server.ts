@@ -5,19 +5,13 @@ import { openFront } from './front.ts'
 import { listenLocally } from './listen.ts'
 import { sandbox } from './sandbox.ts'
 import { openSockets } from './sockets.ts'
-import { openWorlds } from './worlds.ts'
+import { openWorlds, type WorldOptions } from './worlds.ts'
 
-export interface ServiceOptions {
+export interface ServiceOptions extends Partial<WorldOptions> {
   /** 0 takes any free port. */
   port: number
-  /** Where the data is kept; without it, the data lives as long as the service. */
-  dataFolder?: string
   /** The built app. */
   appFolder?: string
-  /** Gives each test a world of its own below "/worlds/<name>". */
-  testWorlds?: boolean
-  /** Shows a line to the person at the terminal. */
-  print?: (line: string) => void
 }
 
 /** Runs the service, for this machine only. Fails with a `StartProblem` for the person who starts it. */

@@ -14,7 +14,7 @@ export type Worlds = Awaited<ReturnType<typeof openWorlds>>
 export interface WorldOptions {
   /** Where the data is kept; without it, the data lives as long as the service. */
   dataFolder?: string
-  /** Gives each test that asks under a name a world of its own. */
+  /** Gives each test a world of its own below "/worlds/<name>". */
   testWorlds?: boolean
   /** Shows a line to the person at the terminal. */
   print: (line: string) => void
