@@ -15,7 +15,7 @@ export async function sendAppFile(
   const file = name ? await stat(path).catch(() => undefined) : undefined
   if (!file?.isFile()) return undefined
   releaseFromSandbox(env.outgoing)
-  return sendFile(req.raw, {
+  return sendFile(env, {
     path,
     name,
     version: `${file.size}-${file.mtimeMs}`,

@@ -1,3 +1,4 @@
+import type { HttpBindings } from '@hono/node-server'
 import { getMimeType, mimes } from 'hono/utils/mime'
 import { open } from 'node:fs/promises'
 import { Readable } from 'node:stream'
@@ -21,28 +22,31 @@ export interface FileToSend {
 }
 
 /** Answers with a file or the range of it that was asked for, read while it is sent. */
-export async function sendFile(request: Request, file: FileToSend): Promise<Response> {
-  // Asked for before the first wait: later, it doesn't tell of a reader who left meanwhile.
-  const { signal } = request
+export async function sendFile(
+  { incoming, outgoing }: HttpBindings,
+  file: FileToSend,
+): Promise<Response> {
+  const { method, headers: asked } = incoming
   const etag = `"${file.version}"`
   const headers = { ETag: etag, 'Cache-Control': file.cacheControl, 'Accept-Ranges': 'bytes' }
-  if (request.headers.get('If-None-Match')?.includes(etag)) {
+  if (asked['if-none-match']?.includes(etag)) {
     return new Response(null, { status: 304, headers })
   }
 
   const handle = await open(file.path)
   const { size } = await handle.stat()
-  const isSameFile = (request.headers.get('If-Range') ?? etag) === etag
-  const range = isSameFile ? readRange(request.headers.get('Range') ?? '', size) : undefined
+  const isSameFile = (asked['if-range'] ?? etag) === etag
+  const range = isSameFile ? readRange(asked.range ?? '', size) : undefined
   const { start, end } = range ?? { start: 0, end: size - 1 }
   const length = end - start + 1
-  const hasBody = length > 0 && request.method !== 'HEAD' && !signal.aborted
+  const hasBody = length > 0 && method !== 'HEAD' && !outgoing.destroyed
   if (!hasBody) await handle.close()
   if (range && length <= 0) {
     return new Response(null, { status: 416, headers: { 'Content-Range': `bytes */${size}` } })
   }
 
-  const body = hasBody && handle.createReadStream({ start, end, highWaterMark: 256 * 1024, signal })
+  const body = hasBody && handle.createReadStream({ start, end, highWaterMark: 256 * 1024 })
+  if (body) outgoing.once('close', () => body.destroy())
   return new Response(body ? Readable.toWeb(body) : null, {
     status: range ? 206 : 200,
     headers: {

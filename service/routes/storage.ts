@@ -1,6 +1,6 @@
 import { api } from '../api.ts'
 import { readForm } from '../forms.ts'
-import { hosts } from '../hosts.ts'
+import { hosts, type Visit } from '../hosts.ts'
 import { isPublic, isReadable } from '../objectAddresses.ts'
 import { contentsOf, objects, storeObject } from '../objects.ts'
 import { refusals } from '../refusals.ts'
@@ -53,26 +53,24 @@ hosts.storage.post('/', async ({ env: { world, incoming } }) => {
   return answer ?? refuseObject(400, 'The form is incomplete')
 })
 
-hosts.storage.get('/:key{.+}', ({ req, env: { world } }) => {
+hosts.storage.get('/:key{.+}', ({ req, env }) => {
   const key = req.param('key')
-  const isAllowed = isPublic(key) || isReadable(world, key, req.query())
+  const isAllowed = isPublic(key) || isReadable(env.world, key, req.query())
   return isAllowed
-    ? sendObject(world, req.raw, key)
+    ? sendObject(env, key)
     : refuseObject(403, 'The address is not signed, or has expired')
 })
 
-hosts.images.get('/:key{app/.+}', ({ req, env: { world } }) => {
+hosts.images.get('/:key{app/.+}', ({ req, env }) => {
   const key = req.param('key')
-  return isPublic(key)
-    ? sendObject(world, req.raw, key)
-    : refuseObject(404, 'There is no such object')
+  return isPublic(key) ? sendObject(env, key) : refuseObject(404, 'There is no such object')
 })
 
-async function sendObject(world: World, request: Request, key: string) {
-  const object = objects(world).get(key)
+async function sendObject(visit: Visit, key: string) {
+  const object = objects(visit.world).get(key)
   if (!object) return refuseObject(404, 'There is no such object')
-  const path = contentsOf(world, object)
-  return sendFile(request, { path, name: key, version: object.file, cacheControl: 'no-cache' })
+  const path = contentsOf(visit.world, object)
+  return sendFile(visit, { path, name: key, version: object.file, cacheControl: 'no-cache' })
 }
 
 function writePolicy(policy: Policy) {

@@ -40,7 +40,7 @@ hosts.images.get('/releases/:file', async (c) => {
   const { size, mtimeMs } = await stat(path)
   const version = `${size}-${mtimeMs}`
   const file = { path, name: release.file, version, cacheControl: 'no-cache' }
-  const answer = await sendFile(c.req.raw, file)
+  const answer = await sendFile(c.env, file)
   return new Response(answer.body?.pipeThrough(whileUnchanged(path, mtimeMs)), answer)
 })
 
