@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { publicApi } from './api.ts'
 import { eventStream } from './eventStream.ts'
-import { startServiceAndPhone } from './testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from './testing/phone.ts'
 
 let isOver = false
 
@@ -21,7 +21,7 @@ publicApi.get('/api/test-events/:count', ({ world, params }) => {
   return eventStream(world, events())
 })
 
-let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+let service: ServiceAndPhone
 beforeAll(async () => {
   service = await startServiceAndPhone()
 })

@@ -15,6 +15,12 @@ export function readJsonObject(text: string): JsonObject | undefined {
   }
 }
 
+/** The named field as a list of texts; undefined when it is missing or anything else. */
+export function textList(object: JsonObject, name: string): string[] | undefined {
+  const value = object[name]
+  return Array.isArray(value) && value.every((item) => typeof item === 'string') ? value : undefined
+}
+
 /** The named fields as texts; "" for what is missing or no text. */
 export function texts<Name extends string>(object: JsonObject, ...names: Name[]) {
   const read = (name: Name) => {

@@ -10,7 +10,7 @@ import { publicApi } from './api.ts'
 import { hosts } from './hosts.ts'
 import { startService } from './server.ts'
 import { onSocket } from './sockets.ts'
-import { phoneAt, startServiceAndPhone } from './testing/phone.ts'
+import { phoneAt, startServiceAndPhone, type ServiceAndPhone } from './testing/phone.ts'
 import { table } from './world.ts'
 
 onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {
@@ -42,7 +42,7 @@ publicApi.post('/api/test-drafts', async ({ world }) => {
 })
 
 let folder: string
-let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+let service: ServiceAndPhone
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'voxiny-server-'))
   await mkdir(join(folder, 'app/assets'), { recursive: true })

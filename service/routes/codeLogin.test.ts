@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startServiceAndPhone } from '../testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 
 const phone = '13812345678'
 const minute = 60_000
 
-let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+let service: ServiceAndPhone
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   service = await startServiceAndPhone()

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startServiceAndPhone } from '../testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 
-let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+let service: ServiceAndPhone
 beforeAll(async () => {
   service = await startServiceAndPhone()
 })

@@ -5,10 +5,10 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { giveCommand } from '../commands.ts'
 import { visitService } from '../state/folderLock.ts'
-import { startServiceAndPhone } from '../testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 
 let folder: string
-let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+let service: ServiceAndPhone
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'voxiny-push-'))
   service = await startServiceAndPhone({ dataFolder: folder })

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { api } from '../api.ts'
 import { signedAddress } from '../objectAddresses.ts'
 import { postForm } from '../testing/forms.ts'
-import { startServiceAndPhone } from '../testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 
 api.get('/api/test-address', (request) => signedAddress(request, request.query.key ?? ''))
 
@@ -14,7 +14,7 @@ const key = 'app/avatar/avatar_1766462885000_k3x9ab.m4a'
 const contents = new Blob(['0123456789'])
 
 let dataFolder: string
-let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+let service: ServiceAndPhone
 let phone: typeof service.phone
 beforeAll(async () => {
   dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-storage-'))

@@ -2,10 +2,10 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { startServiceAndPhone } from '../testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 
 let dataFolder: string
-let service: Awaited<ReturnType<typeof startServiceAndPhone>>
+let service: ServiceAndPhone
 beforeEach(async () => {
   dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-releases-'))
   service = await startServiceAndPhone({ dataFolder })

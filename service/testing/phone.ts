@@ -8,6 +8,8 @@ export interface Answer {
   data: Record<string, unknown>
 }
 
+export type ServiceAndPhone = Awaited<ReturnType<typeof startServiceAndPhone>>
+
 /** A service of its own for a test, and a phone that uses it. */
 export async function startServiceAndPhone(options: Partial<ServiceOptions> = {}) {
   const printed: string[] = []
