@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import { i18n } from '@/common/i18n'
+import { personalWorkspaceTheme, themeCssVariables } from '@/common/workspaceTheme'
 import PageStack from '@/platform/pages/PageStack.vue'
 import type { PageRoute } from '@/platform/pages/route'
 
@@ -16,6 +17,7 @@ const kitPage: PageRoute = {
   },
 }
 
-createApp(PageStack, { routes: [kitPage], appName: 'Kit' })
+const style = themeCssVariables(personalWorkspaceTheme)
+createApp(PageStack, { routes: [kitPage], appName: 'Kit', style })
   .use(i18n)
   .mount('#app')
