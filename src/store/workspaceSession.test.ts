@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { expect, test } from 'vitest'
 import { removeStorage, writeStorage } from '@/platform/storage'
 
@@ -44,6 +45,19 @@ test('the first boot restores the space, every later login chooses', () => {
   expect(workspaceBoot).toMatchObject({ mode: 'choose', status: 'loading' })
   expect([isWorkspaceReady(), isWorkspaceUsable()]).toEqual([false, true])
   expect(teamSession.revision).toBe(2)
+})
+
+test('a screen that opened signed out follows the next sign-in', () => {
+  removeStorage('token')
+  beginWorkspaceBoot('')
+  const isReady = computed(isWorkspaceReady)
+  expect(isReady.value).toBe(true)
+
+  writeStorage('token', 'login 2')
+  beginWorkspaceBoot('42')
+  expect(isReady.value).toBe(false)
+  workspaceBoot.status = 'ready'
+  expect(isReady.value).toBe(true)
 })
 
 test('a team token is sent only under the login that it was made for', () => {

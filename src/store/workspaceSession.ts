@@ -89,8 +89,10 @@ export function beginWorkspaceBoot(account: string) {
 
 /** Whether data of the space may be requested. */
 export function isWorkspaceReady(): boolean {
-  const token = storedUserToken()
-  return !token || (workspaceBoot.token === token && workspaceBoot.status === 'ready')
+  // Read even when signed out, so that computations follow the next sign-in.
+  const { token, status } = workspaceBoot
+  const loginToken = storedUserToken()
+  return !loginToken || (token === loginToken && status === 'ready')
 }
 
 /** Also true while the choice is open: the personal space can be shown behind it. */
