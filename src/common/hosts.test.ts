@@ -1,7 +1,9 @@
+import { computed } from 'vue'
 import { beforeEach, expect, test } from 'vitest'
 import { localServiceAddress } from '@/platform/localService'
 import { removeStorage, writeStorage } from '@/platform/storage'
 import { hostFor, webLocalePrefix, type HostRole } from './hosts'
+import { setAppLocale } from './i18n'
 import { unlockRegionSwitch } from './region'
 
 beforeEach(() => {
@@ -43,4 +45,11 @@ test.each([
   writeStorage('login_region', region)
   const locales = ['zh-CN', 'zh-TW', 'en-US', 'ja-JP'] as const
   expect(locales.map((locale) => webLocalePrefix(locale))).toEqual(prefixes)
+
+  const current = computed(() => webLocalePrefix())
+  const followed = locales.map((locale) => {
+    setAppLocale(locale)
+    return current.value
+  })
+  expect(followed).toEqual(prefixes)
 })

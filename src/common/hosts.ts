@@ -1,6 +1,6 @@
 import { internationalHosts, mainlandHosts, type HostSet } from '@/config/hosts'
 import { readStorage } from '@/platform/storage'
-import { storedLocale } from './i18n'
+import { currentLocale } from './i18n'
 import type { Locale } from './i18n/catalogue'
 import { currentRegion } from './region'
 
@@ -24,7 +24,7 @@ export function currentEnv(): 'dev' | 'prod' {
 }
 
 /** What stands between the website's address and a page's path, such as "en/". */
-export function webLocalePrefix(locale: Locale | '' = storedLocale() ?? ''): string {
+export function webLocalePrefix(locale: Locale = currentLocale()): string {
   if (locale === 'zh-CN') return currentRegion() === 'mainland' ? '' : 'cn/'
   if (locale === 'ja-JP') return 'ja/'
   return locale === 'en-US' ? 'en/' : ''
