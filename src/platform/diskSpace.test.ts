@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { reportFullDisk, tellRefusedWrites, type RefusedWrite } from './diskSpace'
+import { reportRefusedWrite, tellRefusedWrites, type RefusedWrite } from './diskSpace'
 
 test('the user hears of a trouble once, also of one from before the notices could show', () => {
   vi.spyOn(console, 'error').mockReturnValue()
@@ -7,18 +7,18 @@ test('the user hears of a trouble once, also of one from before the notices coul
   const told: RefusedWrite[] = []
   const full = new DOMException('no space', 'QuotaExceededError')
 
-  reportFullDisk(full)
+  reportRefusedWrite(full)
   tellRefusedWrites((refusal) => told.push(refusal))
   expect(told).toEqual(['disk full'])
 
   for (let second = 0; second < 600; second++) {
     vi.advanceTimersByTime(1000)
-    reportFullDisk(full)
+    reportRefusedWrite(full)
   }
   expect(told).toEqual(['disk full'])
 
   vi.advanceTimersByTime(90_000)
-  reportFullDisk(new Error('input/output error'))
+  reportRefusedWrite(new Error('input/output error'))
   expect(told).toEqual(['disk full', 'disk fault'])
   vi.useRealTimers()
 })

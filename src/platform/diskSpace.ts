@@ -13,7 +13,7 @@ let untold: RefusedWrite | undefined
 let lastRefusal = -Infinity
 
 /** A write that did not reach the disk: the user must learn of it, or a recording is lost in silence. */
-export function reportFullDisk(reason: unknown) {
+export function reportRefusedWrite(reason: unknown) {
   error('the disk refused a write:', asFailure(reason).errMsg)
   const isNewTrouble = performance.now() - lastRefusal > quietTime
   lastRefusal = performance.now()

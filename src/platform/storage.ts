@@ -1,5 +1,5 @@
 import { glanceAtRecords, readRecords, recordSaver, type StoredRecord } from './database'
-import { reportFullDisk } from './diskSpace'
+import { reportRefusedWrite } from './diskSpace'
 
 const values = new Map<string, unknown>()
 let isOpen = false
@@ -31,12 +31,12 @@ export function readStorage(key: string): unknown {
 /** Kept in memory at once and sent to the disk in the same turn. */
 export function writeStorage(key: string, value: unknown) {
   values.set(key, copyOf(value))
-  save([key]).catch(reportFullDisk)
+  save([key]).catch(reportRefusedWrite)
 }
 
 export function removeStorage(key: string) {
   values.delete(key)
-  save([key]).catch(reportFullDisk)
+  save([key]).catch(reportRefusedWrite)
 }
 
 export function storageKeys(): string[] {

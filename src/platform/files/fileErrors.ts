@@ -1,4 +1,4 @@
-import { isFullDisk, reportFullDisk } from '../diskSpace'
+import { isFullDisk, reportRefusedWrite } from '../diskSpace'
 import { asFailure, PhoneError } from '../failure'
 
 // Files fail with the system's own error numbers, counted from 1300000.
@@ -16,6 +16,6 @@ export function refusedWrite(reason: unknown): PhoneError {
   const { errMsg } = asFailure(reason)
   // A chosen file vanished while it was copied: the disk has no part in that.
   const isUnreadable = reason instanceof DOMException && reason.name === 'NotReadableError'
-  if (!isUnreadable) reportFullDisk(reason)
+  if (!isUnreadable) reportRefusedWrite(reason)
   return new PhoneError(errMsg, isFullDisk(reason) ? 1300028 : 1300005)
 }

@@ -1,4 +1,5 @@
 import { readRecords, recordSaver } from '../database'
+import { reportRefusedWrite } from '../diskSpace'
 import { asFailure } from '../failure'
 import { logFor } from '../log'
 import { listOldContents, removeContents, type StoredFile } from './contents'
@@ -80,7 +81,7 @@ export async function changeNames(namings: Naming[]): Promise<void> {
     await save(changes.map(({ path }) => path))
     letGo(changes.map(({ before }) => before))
   } catch (reason) {
-    refusedWrite(reason)
+    reportRefusedWrite(reason)
     // Without the space of deleted files, a full disk would never take the change.
     letGo(changes.flatMap(({ entry, before }) => (entry ? [] : [before])))
   }
