@@ -83,8 +83,9 @@ test('several files are joined, and a file is read at its address', async () => 
   await writeFile('part1', 'two')
   await writeFile('whole.txt', new Blob([await readFile('part0'), await readFile('part1')]))
   expect((await readFile('whole.txt')).name).toBe('whole.txt')
-  const answer = await fetch(await fileAddress('whole.txt'))
-  expect(await answer.text()).toBe('one two')
+  const [address, again] = await Promise.all(['whole.txt', 'whole.txt'].map(fileAddress))
+  expect(again).toBe(address)
+  expect(await (await fetch(address ?? '')).text()).toBe('one two')
   expect(await fileDigest('part1')).toBe(
     '3fc4ccfe745870e2c0d99f71f30ff0656c8dedd41cc1d7d3d376b0dbe685e2f3',
   )

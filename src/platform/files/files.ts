@@ -144,7 +144,8 @@ const addresses = new WeakMap<StoredFile, string>()
 export async function fileAddress(path: string): Promise<string> {
   const file = fileAt(canonicalPath(path))
   if (!file) throw noSuchFile()
-  const address = addresses.get(file) ?? URL.createObjectURL(await readContent(file))
+  const content = await readContent(file)
+  const address = addresses.get(file) ?? URL.createObjectURL(content)
   addresses.set(file, address)
   return address
 }
