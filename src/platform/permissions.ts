@@ -19,7 +19,7 @@ const states = new Map<Permission, PermissionState>()
 export interface PermissionRequestListener {
   /** The user is asked from now on. */
   confirm: (names: string[]) => void
-  /** He has answered. */
+  /** They have answered. */
   complete: (names: string[]) => void
 }
 

@@ -1,7 +1,7 @@
 import { readStorage, writeStorage } from './storage'
 
 export interface PrivacySetting {
-  /** The user has not agreed yet to what the app does with his data. */
+  /** The user has not agreed yet to what the app does with their data. */
   needAuthorization: boolean
 }
 

@@ -47,7 +47,7 @@ export function keepPushConnection(received: (text: string) => void): () => void
 
   connect()
   const userIsBack = () => document.hidden || connect()
-  document.addEventListener('visibilitychange', userIsBack, end)
+  document.addEventListener('visibilitychange', userIsBack, { signal: end.signal })
   return () => {
     end.abort()
     clearTimeout(nextTry)

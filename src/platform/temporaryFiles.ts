@@ -1,5 +1,5 @@
 import { changeNames, pathsUnder } from './files/fileIndex'
-import { cacheDir } from './files/paths'
+import { cacheDir, nameOf } from './files/paths'
 import { readStorage, storageKeys } from './storage'
 
 const root = `${cacheDir}/temporary`
@@ -14,8 +14,7 @@ export function temporaryPath(name: string): string {
 
 /** The same for something made from another file: it keeps the name with another extension. */
 export function temporaryPathLike(source: string, extension: string): string {
-  const name = source.slice(source.lastIndexOf('/') + 1)
-  return temporaryPath(`${name.replace(/\.[^.]*$/, '')}.${extension}`)
+  return temporaryPath(`${nameOf(source).replace(/\.[^.]*$/, '')}.${extension}`)
 }
 
 const uuid = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g

@@ -1,3 +1,4 @@
+import { cancelLabel } from '../surfaces/labels'
 import type { SystemText } from '../systemTexts'
 import type { StartNote } from './startScreen'
 
@@ -8,12 +9,6 @@ const openLinkTitle: SystemText = {
   'ja-JP': 'Voxiny で開きますか？',
 }
 const open: SystemText = { 'zh-CN': '打开', 'zh-TW': '開啟', 'en-US': 'Open', 'ja-JP': '開く' }
-const cancel: SystemText = {
-  'zh-CN': '取消',
-  'zh-TW': '取消',
-  'en-US': 'Cancel',
-  'ja-JP': 'キャンセル',
-}
 
 /** The question that phones ask before a link from outside opens an app. */
 export const openLink: StartNote = {
@@ -25,7 +20,7 @@ export const openLink: StartNote = {
     'ja-JP': 'リンクがアプリを開こうとしています。',
   },
   yes: open,
-  no: cancel,
+  no: cancelLabel,
 }
 
 /** The same question while another tab is the app: yes also ends it there. */
@@ -38,7 +33,7 @@ export const openLinkHere: StartNote = {
     'ja-JP': 'Voxiny は別のタブで開いています。ここでリンクを開くと、別のタブでは停止します。',
   },
   yes: open,
-  no: cancel,
+  no: cancelLabel,
 }
 
 export const useHere: StartNote = {
