@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pressMouse, putFinger } from '@/testing/touch'
 import { followDrag } from './drag'
+import { sleep } from './sleep'
 
 /** Start, moves without their number, and end, with their place and the fingers left. */
 const events: string[] = []
@@ -37,7 +38,7 @@ test.each([
   const pointer = await press({ x: 100, y: 200 })
   await pointer.moveTo({ x: 260 })
   await pointer.lift()
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await sleep(50)
   expect(events).toEqual(['start 100 200 1', 'move 1', 'end 260 200 0 false'])
   expect(tapped).toHaveBeenCalledOnce()
 })

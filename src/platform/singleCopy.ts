@@ -1,3 +1,5 @@
+import { sleep } from './sleep'
+
 /**
  * One copy of the app at a time, as on a phone: the tab that holds this lock is the app. Nothing of
  * the app loads without it, so two tabs never write over each other's records. The browser frees
@@ -29,7 +31,7 @@ export async function becomeApp(): Promise<boolean> {
   say('who is the app?')
   let isApp = await takeLock({ ifAvailable: true })
   while (!isApp && performance.now() < giveUpAt) {
-    await pause(20)
+    await sleep(20)
     isApp = await takeLock({ ifAvailable: true })
   }
   tabs.removeEventListener('message', listen)
@@ -118,8 +120,4 @@ async function giveWay() {
 
 function say(message: Message) {
   tabs.postMessage(message)
-}
-
-function pause(duration: number) {
-  return new Promise((resolve) => setTimeout(resolve, duration))
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { sleep } from '@/common/time'
+import { sleep } from '@/platform/sleep'
 import { draw } from '@/testing/draw'
 import UniAnimation from './uni-animation.vue'
 

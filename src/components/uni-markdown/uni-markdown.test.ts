@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { h, nextTick } from 'vue'
-import { sleep } from '@/common/time'
 import { openPage } from '@/platform/pages/pages'
+import { sleep } from '@/platform/sleep'
 import PagerView from '@/platform/surfaces/PagerView.vue'
 import { draw } from '@/testing/draw'
 import { middleOf, pressMouse, putFinger, swipe, tap } from '@/testing/touch'

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { sleep } from '../sleep'
 import { openContents } from './contentTask'
 import { openIndex, removeNamelessContents } from './fileIndex'
 import { appendFile, fileSize, readFile, writeFile } from './files'
@@ -13,7 +14,6 @@ async function openPage() {
   return { files, kill: () => frame.remove() }
 }
 
-const pause = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
 const sentence = (number: number) => `${number}`.padEnd(5000, '.')
 const textOf = async (path: string) => (await readFile(path)).text()
 
@@ -30,7 +30,7 @@ test('a kill loses no acknowledged append and shows no half one', async () => {
       }
     }
     void append()
-    await pause(delay)
+    await sleep(delay)
     kill()
 
     await openIndex()
@@ -52,7 +52,7 @@ test('a kill leaves the old or the new content of a file that is replaced', asyn
       for (;;) for (const version of versions) await files.writeFile('replaced', version)
     }
     void replace()
-    await pause(delay)
+    await sleep(delay)
     kill()
 
     await openIndex()

@@ -1,3 +1,5 @@
+import { sleep } from '../sleep'
+
 /** In ms. */
 const patience = 10_000
 const retryAfter = 50
@@ -15,7 +17,7 @@ export async function openForWriting(
       return await file.createSyncAccessHandle()
     } catch (error) {
       if (!isNamed(error, 'NoModificationAllowedError') || performance.now() > giveUpAt) throw error
-      await new Promise((resolve) => setTimeout(resolve, retryAfter))
+      await sleep(retryAfter)
     }
   }
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { addressAnswering } from '@/testing/oddAnswers'
+import { sleep } from '../sleep'
 import { eventReader, type StreamEvent } from './eventReader'
 import { openEventStream } from './eventStream'
 
@@ -70,7 +71,7 @@ test('says nothing any more once it was ended, and survives a listener that thro
     onClose: () => heard.push('close'),
   })
   await vi.waitFor(() => expect(heard).toEqual(['1', '2']))
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await sleep(50)
   expect(heard).toEqual(['1', '2'])
   expect(reported).toHaveBeenCalledOnce()
 })

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { addressAnswering, arrivedIn, echoAddress } from '@/testing/oddAnswers'
 import { deleteFile, fileSize, filesIn, readFile, userDataDir, writeFile } from '../files/files'
+import { sleep } from '../sleep'
 import { download } from './download'
 import type { TransferProgress } from './transfers'
 import { upload, type Uploaded } from './upload'
@@ -69,7 +70,7 @@ test('a download that is aborted at any moment leaves no file', async () => {
     const url = addressAnswering({ parts: ['12345'], every: 0 })
     let isOver = false
     const answer = download({ url, path, signal: ending.signal }).finally(() => (isOver = true))
-    await new Promise((resolve) => setTimeout(resolve, moment))
+    await sleep(moment)
     const size = isOver ? 5 : -1
     ending.abort()
     await answer

@@ -4,6 +4,7 @@ import { defineComponent, h, type Component } from 'vue'
 import { pageOf, startPages } from '@/testing/pages'
 import { onAppLaunch, onLastPageBack } from '../appLife'
 import { takeBackPress } from '../backPress'
+import { sleep } from '../sleep'
 import * as life from './pageLife'
 import { closePages, openPage, openPages, replacePage, restartAt } from './pages'
 import { pressBack } from './pressBack'
@@ -38,8 +39,6 @@ function notingPage(name: string): Component {
   })
 }
 
-const delay = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
-
 const routes = [
   pageOf('/home', notingPage('home'), { isEntry: true, isQuit: true }),
   pageOf('/detail', notingPage('detail')),
@@ -47,7 +46,7 @@ const routes = [
   {
     ...pageOf('/slow', notingPage('slow')),
     load: async () => {
-      await delay(100)
+      await sleep(100)
       return { default: notingPage('slow') }
     },
   },
@@ -154,7 +153,7 @@ test('a restart gives up the pages that are still loading', async () => {
   const opened = openPage('/slow')
   expect(await restartAt('/detail')).toBe(true)
   expect(await opened).toBe(false)
-  await delay(150)
+  await sleep(150)
   expect(names()).toEqual(['detail'])
 })
 
@@ -167,7 +166,7 @@ test('a back press goes to what is in front', async () => {
   const popup = vi.fn<() => boolean>(() => true)
   const closePopup = takeBackPress(popup)
   pressBack()
-  await delay(150)
+  await sleep(150)
   expect(popup).not.toHaveBeenCalled()
   pressBack()
   expect(popup).toHaveBeenCalledOnce()

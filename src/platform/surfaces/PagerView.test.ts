@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { draw } from '@/testing/draw'
 import { swipe } from '@/testing/touch'
+import { sleep } from '../sleep'
 import PagerView from './PagerView.vue'
 import ScrollView from './ScrollView.vue'
 
@@ -74,7 +75,7 @@ test('moves to the page of its owner in the given time, and reports nothing', as
 test('stays while touch is off', async () => {
   drawFollowed({ touchable: false })
   await swipe({ ...middle, x: 350 }, { x: 40 })
-  await new Promise((resolve) => setTimeout(resolve, 300))
+  await sleep(300)
   expect(pager().scrollLeft).toBe(0)
   expect(changes).toEqual([])
 })
@@ -82,7 +83,7 @@ test('stays while touch is off', async () => {
 test('leaves a swipe to a row that scrolls in the page, and the focus to the page in sight', async () => {
   drawFollowed()
   await swipe({ x: 250, y: 30 }, { x: 100 })
-  await new Promise((resolve) => setTimeout(resolve, 300))
+  await sleep(300)
   expect(document.querySelector('.pager p')?.parentElement?.scrollLeft).toBeGreaterThan(50)
   expect(pager().scrollLeft).toBe(0)
 

@@ -4,6 +4,7 @@ import { h } from 'vue'
 import { draw } from '@/testing/draw'
 import { doubleTap, middleOf, putFinger, swipe, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
+import { sleep } from '../sleep'
 import PopupContainer from './PopupContainer.vue'
 
 const events: string[] = []
@@ -12,7 +13,6 @@ const listeners = {
   onAfterLeave: () => events.push('after-leave'),
   onOverlayTap: () => events.push('overlay-tap'),
 }
-const pause = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
 const sheet = () => [
   h('div', { class: 'handle' }, 'Handle'),
   h('div', { style: 'width: 200px; height: 300px' }, 'Sheet'),
@@ -37,9 +37,9 @@ test('tells when it has come and gone', async () => {
 
 test('closed half way through opening, it only tells that it has gone', async () => {
   const redraw = open()
-  await pause(40)
+  await sleep(40)
   redraw({ shown: false })
-  await pause(300)
+  await sleep(300)
   expect(events).toEqual(['after-leave'])
 })
 
@@ -47,9 +47,9 @@ test('opened again while it closes, it stays and has not gone', async () => {
   const redraw = open()
   await vi.waitFor(() => expect(events).toEqual(['after-enter']))
   redraw({ shown: false })
-  await pause(40)
+  await sleep(40)
   redraw({ shown: true })
-  await pause(300)
+  await sleep(300)
   expect(events).toEqual(['after-enter', 'after-enter'])
   await expect.element(page.getByText('Sheet')).toBeVisible()
 })
@@ -103,7 +103,7 @@ test.each([
     await finger.moveTo({ x: from.x + right, y: from.y + down }, 2)
     const { x, y } = place()
     // A finger that rests before it lets go does not flick.
-    await pause(120)
+    await sleep(120)
     await finger.lift()
     return Math.hypot(x - before.x, y - before.y)
   }

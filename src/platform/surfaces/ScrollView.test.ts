@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { h, nextTick } from 'vue'
 import { draw } from '@/testing/draw'
 import { swipe } from '@/testing/touch'
+import { sleep } from '../sleep'
 import ScrollView from './ScrollView.vue'
 
 const events: string[] = []
@@ -13,7 +14,6 @@ const listeners = {
   onScrolltolower: told('lower'),
   onScrolltoupper: told('upper'),
 }
-const pause = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration))
 const middle = { x: 195, y: 300 }
 
 /** Each 100 px high. */
@@ -42,7 +42,7 @@ test('a pull beyond the threshold refreshes, holds open, and tells when it is ba
   redraw({ onRefresherrefresh: refresh })
 
   await swipe(middle, { y: 420 })
-  await pause(400)
+  await sleep(400)
   expect(events).toEqual(['refresh'])
   expect(pulls).toEqual(pulls.toSorted((one, other) => one - other))
   expect(pulls.at(-1)).toBeGreaterThan(40)
@@ -62,7 +62,7 @@ test('a pull that its owner does not take up goes back', async () => {
 test('a short pull is abandoned', async () => {
   draw(ScrollView, { ...listeners, refresherEnabled: true }, rows(20))
   await swipe(middle, { y: 340 })
-  await pause(400)
+  await sleep(400)
   expect(events).toEqual(['abort'])
   expect(scroller().getBoundingClientRect().top).toBe(0)
 })
@@ -74,7 +74,7 @@ test.for<[string, () => unknown]>([
   draw(ScrollView, { ...listeners, refresherEnabled: true }, listInList)
   prepare()
   await swipe(middle, { y: 420 })
-  await pause(300)
+  await sleep(300)
   document.getSelection()?.removeAllRanges()
   expect(events).toEqual([])
 })
@@ -123,7 +123,7 @@ test('tells once that the end is near, again when the list grew, and with a new 
   const scrollNearEnd = async () => {
     for (const distance of [45, 20, 0]) {
       scroller().scrollTop = count * 100 - innerHeight - distance
-      await pause(50)
+      await sleep(50)
     }
   }
   await scrollNearEnd()

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { draw } from '@/testing/draw'
 import { middleOf, putFinger, swipe, tap } from '@/testing/touch'
+import { sleep } from '../sleep'
 import SliderBar from './SliderBar.vue'
 import WheelPicker from './WheelPicker.vue'
 
@@ -49,12 +50,12 @@ test('a wheel picker tells each row that reaches the band and keeps turning', as
 
   await swipe({ x: 100, y: 230 }, { y: 20 })
   await vi.waitFor(() => expect(hours.scrollTop % 50).toBe(0))
-  await new Promise((resolve) => setTimeout(resolve, 500))
+  await sleep(500)
   expect(changes.length).toBeGreaterThan(1)
   expect(changes.at(-1)).toEqual([hours.scrollTop / 50, 3])
 
   redraw({ columns: [columns[0], ['0', '1']], positions: [0, 1] })
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await sleep(100)
   expect(hours.scrollTop).toBe(0)
   expect(changes.at(-1)).not.toEqual([0, 0])
 })

@@ -2,6 +2,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { doubleTap, middleOf, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
+import { sleep } from '../sleep'
 import { showActionSheet, type OpenActionSheet } from './actionSheet'
 import { showDialog, type Dialog, type DialogEnd, type OpenDialog } from './dialog'
 
@@ -57,7 +58,7 @@ test('the tap that opens a dialog presses nothing in it', async () => {
     })
     await tap(place)
     await opened
-    await new Promise((resolve) => setTimeout(resolve, 300))
+    await sleep(300)
     expect(ended).not.toHaveBeenCalled()
     pressBackOnSurfaces()
     await vi.waitFor(() => expect(ended).toHaveBeenCalled())
@@ -73,7 +74,7 @@ test('a double tap on its button presses nothing behind a dialog', async () => {
   const dialog = showDialog(question)
   await doubleTap(middleOf(page.getByRole('button', { name: 'Keep' }).element()))
   expect(await dialog.closed).toBe('cancel')
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await sleep(100)
   expect(tapped).toHaveBeenCalledOnce()
 })
 

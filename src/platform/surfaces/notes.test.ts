@@ -2,13 +2,14 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { middleOf, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
+import { sleep } from '../sleep'
 import { hideLoading, showLoading } from './loading'
 import { showToast } from './toast'
 
 test('a new toast takes the place and the time of the old one', async () => {
   showToast({ title: 'First', duration: 200 })
   showToast({ title: 'Second', duration: 600, position: 'bottom' })
-  await new Promise((resolve) => setTimeout(resolve, 450))
+  await sleep(450)
   expect(
     page
       .getByRole('alert')

@@ -1,4 +1,4 @@
-import { h, render, shallowRef, type VNode } from 'vue'
+import { h, ref, render, type VNode } from 'vue'
 import { takeBackPress } from '../backPress'
 import { ignoreSecondTap } from '../secondTap'
 import { systemLocale } from '../systemTexts'
@@ -54,7 +54,7 @@ function drawOverPages(layer: 'system-modal' | 'system-note', draw: () => VNode)
   host.lang = systemLocale()
   document.body.append(host)
 
-  const isShown = shallowRef(true)
+  const isShown = ref(true)
   const remove = () => {
     render(null, host)
     host.remove()

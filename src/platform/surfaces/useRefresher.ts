@@ -1,4 +1,4 @@
-import { nextTick, shallowRef, watch, type Ref } from 'vue'
+import { nextTick, ref, watch, type Ref } from 'vue'
 import { followPullDown } from './pullDown'
 
 interface RefresherSettings {
@@ -28,8 +28,8 @@ export function useRefresher(
   settings: () => RefresherSettings,
   events: RefresherEvents,
 ) {
-  const isAtTop = shallowRef(true)
-  const isHeld = shallowRef(false)
+  const isAtTop = ref(true)
+  const isHeld = ref(false)
   let offset = 0
 
   watch(
