@@ -9,7 +9,7 @@ import { storedText } from './storedText'
 
 const doneKey = 'onboarding_v1_done'
 
-/** It is decided whether the onboarding page opens; the home page waits for that. */
+/** True once it is decided whether the onboarding page opens: the home page waits for that. */
 export const onboardingChecked = ref(false)
 
 export function markOnboardingDone() {

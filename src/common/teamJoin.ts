@@ -12,7 +12,7 @@ export const pendingTeamJoin = reactive({
   revision: 0,
 })
 
-/** The home page has been drawn. Invitations wait for it: they open above it. */
+/** True once the home page has been drawn. Invitations wait for that: they open above it. */
 export const homePageReady = ref(false)
 
 let openedRevision = -1

@@ -14,7 +14,7 @@ export type MarkdownTree = readonly [RichTextElement]
 
 const plainLook: MarkdownLook = { styles: normalStyles }
 
-/** What a text changes in its last block can change these: they depend on what follows them. */
+/** So many blocks at the end can change when the text goes on: what follows a block shapes it. */
 const openBlocks = 3
 
 export function parseMarkdown(text: string, look?: MarkdownLook): MarkdownTree {

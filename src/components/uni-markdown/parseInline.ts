@@ -73,7 +73,7 @@ function constructsOf(text: string) {
     linksOf(text),
   ]
   return (position: number): Construct => {
-    // Even without an end it hides what comes later.
+    // Bold text hides what comes after its start, even when it has no end.
     let first = strong(position)
     for (const next of others) {
       const construct = next(position)

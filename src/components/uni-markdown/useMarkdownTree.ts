@@ -36,7 +36,7 @@ export function useMarkdownTree(look: () => MarkdownLook, onRendered: (state: st
       if (text !== shownText) void commitTree(text, parse(text, look()))
     },
     clear: () => void commitTree('', []),
-    /** Takes the next text for a new one. */
+    /** The next text counts as new, even when it is the same. */
     forgetText: () => (shownText = undefined),
     cancelReport: reports.cancel,
   }
