@@ -12,7 +12,7 @@
  *
  *     export function readMember(value: unknown): Member | null {
  *       const row = coerceObject(value)
- *       const id = coerceString(row.public_id).trim()
+ *       const id = trimmedString(row.public_id)
  *       return id ? { id, name: coerceString(row.display_name) || coerceString(row.name) } : null
  *     }
  */
@@ -32,8 +32,22 @@ export function coerceString(value: unknown): string {
   return typeof value === 'string' ? value : ''
 }
 
+export function trimmedString(value: unknown): string {
+  return coerceString(value).trim()
+}
+
 export function finiteNumberOr(value: unknown, fallback = 0): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : fallback
+}
+
+/** A number from 0 on, which some answers write as text; null when there is none. */
+export function countOrNull(value: unknown): number | null {
+  const count = trimmedString(value) ? Number(value) : value
+  return typeof count === 'number' && count >= 0 && count < Infinity ? count : null
+}
+
+export function countOrZero(value: unknown): number {
+  return countOrNull(value) ?? 0
 }
 
 export function coerceBoolean(value: unknown): boolean {
@@ -43,7 +57,7 @@ export function coerceBoolean(value: unknown): boolean {
 /** The texts of a list, trimmed, without the empty ones. */
 export function trimmedStringList(value: unknown): string[] {
   if (!Array.isArray(value)) return []
-  return value.map((entry) => coerceString(entry).trim()).filter(Boolean)
+  return value.map(trimmedString).filter(Boolean)
 }
 
 /** One of the known texts, else the fallback. */

@@ -1,4 +1,4 @@
-import { coerceObject, coerceString } from '../json'
+import { coerceObject, trimmedString } from '../json'
 
 /** The id by which the service wants to hear of a thing: the public one, in older answers a number. */
 export function readId(value: unknown): string {
@@ -8,7 +8,5 @@ export function readId(value: unknown): string {
 
 /** An id that may be a number; "" for none. */
 export function idText(value: unknown): string {
-  return Number.isSafeInteger(value) && Number(value) > 0
-    ? String(value)
-    : coerceString(value).trim()
+  return Number.isSafeInteger(value) && Number(value) > 0 ? String(value) : trimmedString(value)
 }

@@ -1,6 +1,7 @@
 import {
   coerceObject,
   coerceString,
+  countOrNull,
   finiteNumberOr,
   jsonField,
   listOf,
@@ -53,11 +54,6 @@ export function readMarkPage(value: unknown): MarkPage | null {
 export function hasMoreMarks({ marks, total }: MarkPage, pagesLoaded: number): boolean {
   if (total === null) return marks.length >= marksPerPage
   return marks.length > 0 && marksPerPage * pagesLoaded < total
-}
-
-function countOrNull(value: unknown): number | null {
-  const number = finiteNumberOr(value, -1)
-  return number >= 0 ? number : null
 }
 
 function isCount(value: unknown) {

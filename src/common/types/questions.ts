@@ -1,4 +1,4 @@
-import { coerceString, jsonField, listOf, recordOf } from '../json'
+import { jsonField, listOf, recordOf, trimmedString } from '../json'
 
 /** A question that the service suggests for the AI assistant. */
 export interface PresetQuestion {
@@ -16,5 +16,7 @@ export function readPresetQuestions(value: unknown): PresetQuestion[] {
   return questions(jsonField(value, 'questions')).slice(0, 3)
 }
 
-const trimmed = (value: unknown) => coerceString(value).trim()
-const readQuestion = recordOf<PresetQuestion>({ question: trimmed, description: trimmed })
+const readQuestion = recordOf<PresetQuestion>({
+  question: trimmedString,
+  description: trimmedString,
+})

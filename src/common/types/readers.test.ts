@@ -31,6 +31,7 @@ test('a page of records keeps what is usable of each', () => {
     pagination: { page: 1, total: 1, total_page: 1, page_size: 20 },
   })
 
+  expect(page).toMatchObject({ rowCount: 2, pagination: { total: 1 } })
   expect(page.list).toHaveLength(1)
   expect(page.list.map(mapRemoteRecord)[0]).toMatchObject({
     public_id: 'aud_7',
@@ -47,11 +48,22 @@ test('a page of records keeps what is usable of each', () => {
   })
 })
 
-test('an answer without a list is an empty page', () => {
-  const empty = { page: 0, total: 0, total_page: 0, page_size: 0 }
+test('an answer without a list is an empty page that leaves the total open', () => {
+  const pagination = { page: null, total: null, total_page: null, page_size: null }
   for (const answer of [null, 'Bad gateway', [], { list: null, pagination: [] }]) {
-    expect(pageOf(readAudioListItem)(answer)).toEqual({ list: [], pagination: empty })
+    expect(pageOf(readAudioListItem)(answer)).toEqual({ list: [], rowCount: 0, pagination })
   }
+})
+
+test.each([
+  [{ pagination: { total: 0 } }, 0],
+  [{ pagination: { total: '45' } }, 45],
+  [{ total: 45 }, 45],
+  [{ pagination: { total: '' } }, null],
+  [{ pagination: { total: -1 } }, null],
+  [{ pagination: {}, total: 0 }, null],
+])('the page %j counts %s entries in all', (answer, total) => {
+  expect(pageOf(readAudioListItem)(answer).pagination.total).toBe(total)
 })
 
 test('a status counts only for a record that it names', () => {

@@ -2,7 +2,9 @@ import { formatDate, parseTime } from '../time'
 import {
   coerceObject,
   coerceString,
+  countOrNull,
   finiteNumberOr,
+  isJsonObject,
   listOf,
   optional,
   recordOf,
@@ -38,17 +40,20 @@ export interface AudioListQuery {
   source?: string
 }
 
+/** Null for what the service doesn't say: a list without a total may go on, and isn't empty. */
 export interface PageInfo {
   /** From 1. */
-  page: number
+  page: number | null
   /** Entries of all pages. */
-  total: number
-  total_page: number
-  page_size: number
+  total: number | null
+  total_page: number | null
+  page_size: number | null
 }
 
 export interface PagedList<Entry> {
   list: Entry[]
+  /** What the page held, with the entries that the list leaves out: a full page may not be the last. */
+  rowCount: number
   pagination: PageInfo
 }
 
@@ -113,16 +118,25 @@ export interface SubTaskStatus {
   ai_task_status: ListStatus
 }
 
-export const readPageInfo = recordOf<PageInfo>({
-  page: finiteNumberOr,
-  total: finiteNumberOr,
-  total_page: finiteNumberOr,
-  page_size: finiteNumberOr,
-})
-
 export function pageOf<Entry>(readEntry: Reader<Entry | null>): Reader<PagedList<Entry>> {
-  return recordOf<PagedList<Entry>>({ list: listOf(readEntry), pagination: readPageInfo })
+  const readList = listOf(readEntry)
+  return (value) => {
+    const { list, pagination } = coerceObject(value)
+    return {
+      list: readList(list),
+      rowCount: Array.isArray(list) ? list.length : 0,
+      // Some answers count beside the list.
+      pagination: readPageInfo(isJsonObject(pagination) ? pagination : value),
+    }
+  }
 }
+
+const readPageInfo = recordOf<PageInfo>({
+  page: countOrNull,
+  total: countOrNull,
+  total_page: countOrNull,
+  page_size: countOrNull,
+})
 
 export const readAudioListItem = recordOf<AudioListItem>({
   id: finiteNumberOr,

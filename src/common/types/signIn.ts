@@ -1,4 +1,4 @@
-import { coerceString, finiteNumberOr, listOf, recordOf } from '../json'
+import { coerceString, finiteNumberOr, listOf, recordOf, trimmedString } from '../json'
 
 /** What a sign-in answers. Without a token it failed, whatever its code says. */
 export interface TokenLoginResult {
@@ -29,10 +29,8 @@ export interface TestUser {
   note: string
 }
 
-const trimmed = (value: unknown) => coerceString(value).trim()
-
 export const readTokenLogin = recordOf<TokenLoginResult>({
-  token: trimmed,
+  token: trimmedString,
   user_id: coerceString,
   expires_at: coerceString,
 })
@@ -45,6 +43,6 @@ export const readPhoneCode = recordOf<PhoneCodeResult>({
 export const readTestUserSwitch = recordOf<TestUserSwitch>({
   current_user_id: coerceString,
   target_user_id: coerceString,
-  token: trimmed,
+  token: trimmedString,
   test_users: listOf(recordOf<TestUser>({ id: coerceString, note: coerceString })),
 })

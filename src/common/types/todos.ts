@@ -37,12 +37,11 @@ export const todosPerPage = 100
 
 /** Null for an answer that has no list although there are to-dos. */
 export function readTodoPage(value: unknown): TodoPage | null {
-  const { list, pagination } = pageOf(readTodoItem)(value)
-  const isEmpty = jsonField(jsonField(value, 'pagination'), 'total') === 0
-  if (!Array.isArray(jsonField(value, 'list')) && !isEmpty) return null
-  const { page, total_page } = pagination
-  const hasMore = total_page > 0 ? (page || 1) < total_page : list.length >= todosPerPage
-  return { list, pagination, hasMore }
+  const todos = pageOf(readTodoItem)(value)
+  const { page, total, total_page } = todos.pagination
+  if (!Array.isArray(jsonField(value, 'list')) && total !== 0) return null
+  const hasMore = total_page ? (page || 1) < total_page : todos.rowCount >= todosPerPage
+  return { ...todos, hasMore }
 }
 
 function readTodoItem(value: unknown): TodoItem {
