@@ -38,10 +38,6 @@ export function formatDurationText(seconds: number): string {
   return minutes > 0 ? `${minutes}分钟` : '小于1分钟'
 }
 
-export function sleep(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms))
-}
-
 function isDuration(seconds: number) {
   return Number.isFinite(seconds) && seconds >= 0
 }

@@ -1,4 +1,5 @@
 import { cdp } from 'vitest/browser'
+import { sleep } from '@/platform/sleep'
 
 interface Point {
   x: number
@@ -44,7 +45,7 @@ function held(from: Point, { move, lift }: Pointer) {
         const part = step / steps
         at = { x: start.x + (end.x - start.x) * part, y: start.y + (end.y - start.y) * part }
         await move(at)
-        await new Promise((resolve) => setTimeout(resolve, frameTime))
+        await sleep(frameTime)
       }
     },
     lift: () => lift(at),
