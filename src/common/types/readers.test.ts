@@ -11,8 +11,8 @@ test('a page of records keeps what is usable of each', () => {
     list: [
       {
         id: 7,
-        public_id: 'aud_7',
-        ai_title: '',
+        public_id: ' aud_7 ',
+        ai_title: ' ',
         file_name: 'Meeting.m4a',
         duration: '65',
         created_at: 1_772_672_820,
@@ -20,7 +20,12 @@ test('a page of records keeps what is usable of each', () => {
         is_collect: 1,
         collect_time: '2026-03-05 09:07:00',
         folder: null,
-        attachments: [{ file_url: 'https://example.com/1.jpg' }, { preview_url: 'x' }, 'y'],
+        attachments: [
+          { id: 3, file_url: ' https://example.com/1.jpg ', preview_url: 'small/1.jpg' },
+          { file_url: 'file:///1.jpg' },
+          { preview_url: 'https://example.com/2.jpg' },
+          'y',
+        ],
         outputs: [
           { key: 'attachments', total: 2 },
           { key: 'ai_message_count', total: '3' },
@@ -36,14 +41,21 @@ test('a page of records keeps what is usable of each', () => {
   expect(page.list.map(mapRemoteRecord)[0]).toMatchObject({
     public_id: 'aud_7',
     name: 'Meeting.m4a',
-    duration: 0,
+    duration: 65,
+    is_read: undefined,
     time: '1772672820000',
     collect_time: '1772672820000',
     status: 'success',
     ai_topics: ['Budget', 'Dates'],
     is_collect: true,
     folder: undefined,
-    attachments: [{ preview_url: 'https://example.com/1.jpg' }],
+    attachments: [
+      {
+        public_id: '3',
+        file_url: 'https://example.com/1.jpg',
+        preview_url: 'https://example.com/1.jpg',
+      },
+    ],
     outputs: [{ key: 'attachments', total: 2 }],
   })
 })
@@ -67,7 +79,8 @@ test.each([
 })
 
 test('a status counts only for a record that it names', () => {
-  expect(readAudioTaskStatus({ public_id: ' aud_1 ', list_status: 'success' })).toMatchObject({
+  const answer = { public_id: ' aud_1 ', list_status: 'success', outputs: {} }
+  expect(readAudioTaskStatus(answer)).toMatchObject({
     audio_public_id: 'aud_1',
     list_status: 'success',
     outputs: undefined,
@@ -114,27 +127,41 @@ test('a detail needs an id and a title, and puts its chapters in order', () => {
     cards: [
       { id: 1, kind: 'deleted' },
       { id: 2, kind: '35', content: 'map' },
+      { kind: 'user' },
+      { public_id: 'card_3', id: 3, kind: 'user' },
     ],
+    summary_template: { selected_template_id: '12' },
   })
   expect(detail).toMatchObject({
     public_id: 'aud_1',
-    audio_id: 7,
+    audio_id: '7',
     summary: 'Short',
     chapters: [{ start_ms: 0 }, { start_ms: 5000, end_ms: 5000 }],
-    cards: [{ id: 2, content: 'map' }],
+    cards: [{ public_id: '2', content: 'map' }, { public_id: 'card_3' }],
+    summary_template: { selected_template_id: 12 },
   })
   expect(readAudioDetail({ public_id: 'aud_1' })).toBeNull()
   expect(readAudioDetail({ ai_title: 'Meeting' })).toBeNull()
 })
 
-test('speakers without a number or a name are left out', () => {
+test.each([
+  ['9007199254740993', 7, '9007199254740993'],
+  ['007', 7, '7'],
+  [null, -1, ''],
+])('the assistant knows the record %j with the id %j by %j', (audio_id, id, known) => {
+  const detail = readAudioDetail({ public_id: 'aud_1', file_name: 'Meeting.m4a', audio_id, id })
+  expect(detail?.audio_id).toBe(known)
+})
+
+test('speakers without a number are left out, and one without a name keeps the picture', () => {
   const names = [
     { speaker_id: 0, name: 'Aiko' },
     { speaker_id: '1', name: 'Ben' },
-    { speaker_id: 2 },
+    { speaker_id: 2, avatar: ' https://example.com/2.jpg ' },
   ]
   expect(readSpeakerInfo({ speaker_name_map: names }).speaker_name_map).toEqual([
     { speaker_id: 0, name: 'Aiko', avatar: '' },
+    { speaker_id: 2, name: '', avatar: 'https://example.com/2.jpg' },
   ])
 })
 

@@ -1,23 +1,26 @@
 import {
   coerceBoolean,
   coerceString,
+  countOrZero,
   finiteNumberOr,
+  jsonField,
   jsonNumber,
   jsonString,
   listOf,
   optional,
   recordOf,
+  trimmedString,
   trimmedStringList,
 } from '../json'
+import { idText, readId } from './ids'
 import type { ListStatus, RecordingSource } from './recording'
 
 /** One record of the service with all that was made of it. */
 export interface AudioDetail {
   /** "aud_..." */
   public_id: string
-  /** The number by which the AI assistant knows the record. */
-  audio_id: number
-  id: number
+  /** The number by which the AI assistant knows the record, as text; "" for none. */
+  audio_id: string
   file_name: string
   /** The title that the service found; "" until there is one. */
   ai_title: string
@@ -62,7 +65,6 @@ export interface Chapter {
 
 /** Something that the AI wrote about a record. */
 export interface SummaryCard {
-  id: number
   public_id: string
   title: string
   /** "summary", "35" (mind map), "36" (meeting template), "ai_notes", "speaker_summary", "user" ... */
@@ -97,11 +99,15 @@ export interface NotesBody {
 /** Null for an answer that names no record. */
 export function readAudioDetail(value: unknown): AudioDetail | null {
   const detail = readDetail(value)
-  const public_id = detail.public_id.trim()
   const hasTitle = jsonString(value, 'file_name') !== null || jsonString(value, 'ai_title') !== null
-  return public_id && hasTitle
-    ? { ...detail, public_id, audio_id: detail.audio_id || detail.id }
-    : null
+  if (!detail.public_id || !hasTitle) return null
+  return { ...detail, audio_id: detail.audio_id || numericId(jsonField(value, 'id')) }
+}
+
+/** Such ids may be too long for a number. */
+function numericId(value: unknown): string {
+  const id = idText(value)
+  return /^[1-9]\d*$/.test(id) ? id : ''
 }
 
 /** In the order of the recording. None ends before it starts. */
@@ -132,24 +138,21 @@ const readChapter = recordOf<Chapter>({
   end_ms: finiteNumberOr,
 })
 
-const readCard = recordOf<SummaryCard>({
-  id: finiteNumberOr,
-  public_id: coerceString,
+const readCard = recordOf<Omit<SummaryCard, 'public_id'>>({
   title: coerceString,
   kind: coerceString,
   content: cardContentText,
   status: coerceString,
 })
 
-const readCards = listOf((value) => {
-  const card = readCard(value)
-  return card.kind === 'deleted' ? null : card
+const readCards = listOf<SummaryCard>((value) => {
+  const card = { ...readCard(value), public_id: readId(value) }
+  return card.public_id && card.kind && card.kind !== 'deleted' ? card : null
 })
 
 const readDetail = recordOf<AudioDetail>({
-  public_id: coerceString,
-  audio_id: finiteNumberOr,
-  id: finiteNumberOr,
+  public_id: trimmedString,
+  audio_id: numericId,
   file_name: coerceString,
   ai_title: coerceString,
   ai_topics: trimmedStringList,
@@ -171,7 +174,9 @@ const readDetail = recordOf<AudioDetail>({
   chapters: readChapters,
   summary: cardContentText,
   cards: readCards,
-  summary_template: recordOf<SummaryTemplateRef>({ selected_template_id: finiteNumberOr }),
+  summary_template: recordOf<SummaryTemplateRef>({
+    selected_template_id: (value) => Number(numericId(value)),
+  }),
   recommend: optional(
     recordOf<RecommendBlock>({
       title: coerceString,
@@ -186,5 +191,5 @@ const readDetail = recordOf<AudioDetail>({
   ),
   conversation_id: finiteNumberOr,
   is_collect: coerceBoolean,
-  retry: finiteNumberOr,
+  retry: countOrZero,
 })

@@ -1,15 +1,20 @@
+import { isWebAddress } from '@/platform/webAddress'
 import {
   coerceBoolean,
   coerceString,
+  countOrZero,
   finiteNumberOr,
+  jsonField,
   jsonNumber,
   jsonString,
   listOf,
   oneOf,
   optional,
   recordOf,
+  trimmedString,
   trimmedStringList,
 } from '../json'
+import { readId } from './ids'
 
 /**
  * Where a record stands on this phone. "waiting", "warning" and "error" go out with the next
@@ -70,7 +75,6 @@ export interface RecordingAttachment {
   file_url: string
   /** A smaller picture; the same one when the service has none. */
   preview_url: string
-  id: number
   public_id: string
   /** In ms from the start of the recording. */
   time_point: number
@@ -179,9 +183,9 @@ export function isPendingOrProcessing(status: ListStatus): boolean {
 }
 
 export const readFolderRef = recordOf<FolderRef>({
-  name: coerceString,
+  name: trimmedString,
   id: finiteNumberOr,
-  public_id: coerceString,
+  public_id: trimmedString,
 })
 
 export const readGenerationStage = recordOf<GenerationStage>({
@@ -189,26 +193,32 @@ export const readGenerationStage = recordOf<GenerationStage>({
   label: coerceString,
 })
 
-export const readOutputCounts = listOf<OutputCount>((value) => {
+/** Anything but a list says nothing: the counts that are known stay. */
+export function readOutputCounts(value: unknown): OutputCount[] | undefined {
+  return Array.isArray(value) ? readCounts(value) : undefined
+}
+
+const readCounts = listOf<OutputCount>((value) => {
   const key = jsonString(value, 'key')
   const total = jsonNumber(value, 'total')
   return key === null || total === null ? null : { key, total }
 })
 
 export const readAttachments = listOf<RecordingAttachment>((value) => {
-  const picture = readAttachment(value)
-  return picture.file_url
-    ? { ...picture, preview_url: picture.preview_url || picture.file_url }
-    : null
+  const file_url = webAddressIn(value, 'file_url')
+  if (!file_url) return null
+  return {
+    file_url,
+    preview_url: webAddressIn(value, 'preview_url') || file_url,
+    public_id: readId(value),
+    time_point: countOrZero(jsonField(value, 'time_point')),
+  }
 })
 
-const readAttachment = recordOf<RecordingAttachment>({
-  file_url: coerceString,
-  preview_url: coerceString,
-  id: finiteNumberOr,
-  public_id: coerceString,
-  time_point: finiteNumberOr,
-})
+function webAddressIn(value: unknown, key: string): string {
+  const address = trimmedString(jsonField(value, key))
+  return isWebAddress(address) ? address : ''
+}
 
 const readMark = recordOf<RecordingMark>({
   mark_time: finiteNumberOr,
@@ -229,7 +239,7 @@ export const readRecordingItem = recordOf<RecordingItem>({
   public_id: optional(coerceString),
   name: coerceString,
   time: coerceString,
-  duration: finiteNumberOr,
+  duration: countOrZero,
   // The next upload takes care of "error": a record is never lost over its status.
   status: oneOf(recordingItemStatuses, 'error'),
   process: finiteNumberOr,
@@ -263,6 +273,6 @@ export const readRecordingItem = recordOf<RecordingItem>({
   trans_lang: optional(coerceString),
   recording_session_id: optional(coerceString),
   folder_public_id: optional(coerceString),
-  outputs: optional(readOutputCounts),
+  outputs: readOutputCounts,
   generation_status: optional(readGenerationStage),
 })

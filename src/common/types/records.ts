@@ -3,11 +3,14 @@ import {
   coerceObject,
   coerceString,
   countOrNull,
+  countOrZero,
   finiteNumberOr,
   isJsonObject,
+  jsonField,
   listOf,
   optional,
   recordOf,
+  trimmedString,
   trimmedStringList,
   type Reader,
 } from '../json'
@@ -85,8 +88,8 @@ export interface AudioListItem {
   collect_time: string
   network_platform: string
   share_id: string
-  /** 0 while unread. */
-  is_read: number
+  /** 0 while unread. Absent when the service doesn't say. */
+  is_read?: number
   folder?: FolderRef
   outputs?: OutputCount[]
   generation_status?: GenerationStage
@@ -140,43 +143,42 @@ const readPageInfo = recordOf<PageInfo>({
 
 export const readAudioListItem = recordOf<AudioListItem>({
   id: finiteNumberOr,
-  public_id: coerceString,
+  public_id: trimmedString,
   attachments: readAttachments,
-  file_name: coerceString,
-  file_size: finiteNumberOr,
-  duration: finiteNumberOr,
+  file_name: trimmedString,
+  file_size: countOrZero,
+  duration: countOrZero,
   format: coerceString,
-  file_url: coerceString,
+  file_url: trimmedString,
   source: coerceString,
   created_at: coerceDateText,
   transcript_id: coerceString,
   transcript_status: coerceString,
   transcript_oss_key: coerceString,
   list_status: coerceString,
-  ai_title: coerceString,
+  ai_title: trimmedString,
   ai_topics: trimmedStringList,
   is_collect: (value) => value === true || value === 1,
   collect_time: coerceDateText,
   network_platform: coerceString,
-  share_id: coerceString,
-  is_read: finiteNumberOr,
+  share_id: trimmedString,
+  is_read: optional(finiteNumberOr),
   folder: optional(readFolderRef),
-  outputs: optional(readOutputCounts),
+  outputs: readOutputCounts,
   generation_status: optional(readGenerationStage),
 })
 
-export const readAudioIdRef = recordOf<AudioIdRef>({ id: finiteNumberOr, public_id: coerceString })
+export const readAudioIdRef = recordOf<AudioIdRef>({ id: finiteNumberOr, public_id: trimmedString })
 
 /** Null for a status that names no record. */
 export function readAudioTaskStatus(value: unknown): AudioTaskStatus | null {
   const status = readTaskStatus(value)
-  const audio_public_id =
-    status.audio_public_id.trim() || coerceString(coerceObject(value).public_id).trim()
+  const audio_public_id = status.audio_public_id || trimmedString(jsonField(value, 'public_id'))
   return audio_public_id.startsWith('aud_') ? { ...status, audio_public_id } : null
 }
 
 const readTaskStatus = recordOf<AudioTaskStatus>({
-  audio_public_id: coerceString,
+  audio_public_id: trimmedString,
   audio_id: finiteNumberOr,
   task_status: coerceString,
   list_status: coerceString,
@@ -186,7 +188,7 @@ const readTaskStatus = recordOf<AudioTaskStatus>({
     transcript_status: coerceString,
     ai_task_status: coerceString,
   }),
-  outputs: optional(readOutputCounts),
+  outputs: readOutputCounts,
   generation_status: optional(readGenerationStage),
 })
 

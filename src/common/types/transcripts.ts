@@ -6,6 +6,7 @@ import {
   listOf,
   optional,
   recordOf,
+  trimmedString,
 } from '../json'
 import type { ListStatus, RecordingSource } from './recording'
 
@@ -67,6 +68,7 @@ export interface SpeakerInfo {
 export interface SpeakerName {
   /** The `speakerid` of this person's sentences. */
   speaker_id: number
+  /** "" for somebody whose picture alone is known. */
   name: string
   /** URL of a picture; "" when there is none. */
   avatar: string
@@ -137,14 +139,12 @@ export const readSpeakerInfo = recordOf<SpeakerInfo>({
   speaker_total: optional(finiteNumberOr),
   speaker_name_map: listOf((value) => {
     const speaker = readSpeakerName(value)
-    return Number.isInteger(speaker.speaker_id) && speaker.speaker_id >= 0 && speaker.name
-      ? speaker
-      : null
+    return Number.isInteger(speaker.speaker_id) && speaker.speaker_id >= 0 ? speaker : null
   }),
 })
 
 const readSpeakerName = recordOf<SpeakerName>({
   speaker_id: numberOrMinusOne,
   name: coerceString,
-  avatar: coerceString,
+  avatar: trimmedString,
 })
