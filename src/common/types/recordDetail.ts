@@ -153,8 +153,8 @@ const readCards = listOf<SummaryCard>((value) => {
 const readDetail = recordOf<AudioDetail>({
   public_id: trimmedString,
   audio_id: numericId,
-  file_name: coerceString,
-  ai_title: coerceString,
+  file_name: trimmedString,
+  ai_title: trimmedString,
   ai_topics: trimmedStringList,
   duration: finiteNumberOr,
   format: coerceString,

@@ -182,7 +182,7 @@ const readTaskStatus = recordOf<AudioTaskStatus>({
   audio_id: finiteNumberOr,
   task_status: coerceString,
   list_status: coerceString,
-  ai_title: coerceString,
+  ai_title: trimmedString,
   ai_topics: trimmedStringList,
   sub_task_status: recordOf<SubTaskStatus>({
     transcript_status: coerceString,
