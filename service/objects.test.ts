@@ -2,21 +2,37 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
-import { expect, test } from 'vitest'
-import { contentsOf, objects, storeObject } from './objects.ts'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { storeObject } from './objects.ts'
 import { openBareWorld } from './testing/world.ts'
+import type { World } from './world.ts'
+
+let world: World
+const store = (owner: string, contents: Iterable<string> | AsyncIterable<string>) =>
+  storeObject(world, { id: 'app/a.txt', owner }, Readable.from(contents).map(Buffer.from), 5)
+
+beforeEach(async () => {
+  world = await openBareWorld(undefined, await mkdtemp(join(tmpdir(), 'voxiny-objects-')))
+})
+afterEach(() => rm(world.objectFolder, { recursive: true }))
+
+/** Of all files in the folder, also those that no object names. */
+async function storedTexts() {
+  const files = await readdir(world.objectFolder)
+  return Promise.all(files.map((file) => readFile(join(world.objectFolder, file), 'utf8')))
+}
 
 test('an upload that is larger than allowed changes nothing', async () => {
-  const objectFolder = await mkdtemp(join(tmpdir(), 'voxiny-objects-'))
-  const world = await openBareWorld(undefined, objectFolder)
-  const store = (text: string) =>
-    storeObject(world, { id: 'app/a.txt', owner: '1' }, Readable.from([Buffer.from(text)]), 5)
+  expect(await store('1', ['12345'])).toBe('stored')
+  expect(await store('1', ['123456'])).toBe('too large')
+  expect(await storedTexts()).toEqual(['12345'])
+})
 
-  expect(await store('12345')).toBe(true)
-  expect(await store('123456')).toBe(false)
-  const [object, ...others] = objects(world).all()
-  expect(object && (await readFile(contentsOf(world, object), 'utf8'))).toBe('12345')
-  expect(others).toEqual([])
-  expect(await readdir(objectFolder)).toEqual([object?.file])
-  await rm(objectFolder, { recursive: true })
+test('an upload that began sooner never replaces what another account has stored', async () => {
+  async function* slowly() {
+    yield 'evil'
+    expect(await store('1', ['12345'])).toBe('stored')
+  }
+  expect(await store('2', slowly())).toBe('taken')
+  expect(await storedTexts()).toEqual(['12345'])
 })

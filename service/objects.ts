@@ -23,9 +23,15 @@ export function contentsOf(world: World, { file }: StoredObject) {
   return join(world.objectFolder, file)
 }
 
+/** The first account that uploads under a key keeps it. */
+export function isTaken(world: World, key: string, account: string) {
+  return (objects(world).get(key)?.owner ?? account) !== account
+}
+
 /**
- * Keeps an upload, unless it is larger than allowed. The contents are on disk before the object
- * names them: whenever the service ends, the object is the old or the new one, and whole.
+ * Keeps an upload, unless it is larger than allowed or another account was faster. The contents are
+ * on disk before the object names them: whenever the service ends, the object is the old or the new
+ * one, and whole.
  */
 export async function storeObject(
   world: World,
@@ -37,7 +43,8 @@ export async function storeObject(
   let spare: StoredObject | undefined = next
   try {
     await noteSpareFile(world, next.file)
-    if (!(await writeContents(contentsOf(world, next), contents, maxSize))) return false
+    if (!(await writeContents(contentsOf(world, next), contents, maxSize))) return 'too large'
+    if (isTaken(world, object.id, object.owner)) return 'taken'
     const saved = world.state.watch()
     const before = objects(world).get(object.id)
     objects(world).put(next)
@@ -45,7 +52,7 @@ export async function storeObject(
     if (before) spareFiles(world).put({ id: before.file })
     await saved()
     spare = before
-    return true
+    return 'stored'
   } finally {
     if (spare) await removeSpareFile(world, spare.file)
   }

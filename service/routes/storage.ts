@@ -2,7 +2,7 @@ import { api } from '../api.ts'
 import { readForm } from '../forms.ts'
 import { hosts, type Visit } from '../hosts.ts'
 import { isPublic, isReadable } from '../objectAddresses.ts'
-import { contentsOf, objects, storeObject } from '../objects.ts'
+import { contentsOf, isTaken, objects, storeObject } from '../objects.ts'
 import { refusals } from '../refusals.ts'
 import { sendFile } from '../sendFile.ts'
 import { isSigned, sign } from '../signatures.ts'
@@ -44,11 +44,10 @@ hosts.storage.post('/', async ({ env: { world, incoming } }) => {
     if (!policy) return refuseObject(403, 'The form is not signed, or not for this key')
     const { key, owner, expires } = policy
     if (expires < Date.now() / 1000) return refuseObject(403, 'The form has expired')
-    if (isTaken(world, key, owner)) return refuseObject(403, 'The key belongs to somebody else')
-    const isStored = await storeObject(world, { id: key, owner }, file, policy.maxSize)
-    return isStored
-      ? new Response(null, { status: 204 })
-      : refuseObject(413, 'The file is too large')
+    const outcome = await storeObject(world, { id: key, owner }, file, policy.maxSize)
+    if (outcome === 'taken') return refuseObject(403, 'The key belongs to somebody else')
+    if (outcome === 'too large') return refuseObject(413, 'The file is too large')
+    return new Response(null, { status: 204 })
   })
   return answer ?? refuseObject(400, 'The form is incomplete')
 })
@@ -90,11 +89,6 @@ function readPolicy(world: World, fields: Record<string, string>): Policy | unde
 /** A path of plain names that no client rewrites on its way here. */
 function isKey(key: string) {
   return key.length <= 512 && /^app(\/(?!\.{1,2}(\/|$))[^/\\\p{C}]+)+$/u.test(key)
-}
-
-/** The first account that uploads under a key keeps it. */
-function isTaken(world: World, key: string, account: string) {
-  return (objects(world).get(key)?.owner ?? account) !== account
 }
 
 function refuseObject(status: number, Message: string) {
