@@ -1,23 +1,27 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { draw } from '@/testing/draw'
-import { middleOf, putFinger, swipe, tap } from '@/testing/touch'
+import { middleOf, pressMouse, putFinger, swipe, tap } from '@/testing/touch'
 import { sleep } from '../sleep'
 import SliderBar from './SliderBar.vue'
 import WheelPicker from './WheelPicker.vue'
 
-test('a slider follows the finger and tells the last value when it is lifted', async () => {
+test.each([
+  ['finger', putFinger],
+  ['mouse', pressMouse],
+])('a slider follows a %s and tells the last value when it is let go', async (_, press) => {
   const changing = vi.fn<(value: number) => void>()
   const change = vi.fn<(value: number) => void>()
   const redraw = draw(SliderBar, { value: 50, onChanging: changing, onChange: change })
   const slider = page.getByRole('slider')
 
-  const finger = await putFinger(middleOf(slider.element()))
-  await finger.moveTo({ x: 290 })
+  const pointer = await press(middleOf(slider.element()))
+  await pointer.moveTo({ x: 240 })
+  await pointer.moveTo({ x: 290, y: 300 })
   expect(change).not.toHaveBeenCalled()
   redraw({ value: 10 })
   await expect.element(slider).not.toHaveValue('10')
-  await finger.lift()
+  await pointer.lift()
 
   await vi.waitFor(() => expect(change).toHaveBeenCalledOnce())
   const last = change.mock.lastCall?.[0]
