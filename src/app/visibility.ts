@@ -1,5 +1,5 @@
 import { appShell } from '@/common/appShellState'
-import { checkInPlaceUpdate } from '@/common/appUpdate'
+import { checkInPlaceUpdate, isUpdateOnPhone } from '@/common/appUpdate'
 import { readLaunchLink } from '@/common/launchLinks'
 import { hideLoginBusy } from '@/common/loginHost'
 import { checkOnboardingGate } from '@/common/onboardingGate'
@@ -67,8 +67,8 @@ export function hideApp() {
 
 function startUpdateTimer() {
   updateTimer ||= setInterval(() => {
-    const busy = ['downloading', 'complete'].includes(apkUpdateState.apkDownloadState)
-    if (appShell.appVisible && privacyAuthorized.value && isConnected() && !busy) {
+    const isDue = isConnected() && !isUpdateOnPhone(apkUpdateState)
+    if (appShell.appVisible && privacyAuthorized.value && isDue) {
       void checkInPlaceUpdate({ packageOnly: true })
     }
   }, 300_000)

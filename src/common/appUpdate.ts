@@ -128,7 +128,7 @@ async function decide(manual: boolean, state: UpdatePrompt, prepare: () => void)
   try {
     const isRecent = wasRecentlyShown()
     prepare()
-    if (isOnPhone(state)) {
+    if (isUpdateOnPhone(state)) {
       if (!manual && state.is_force !== 1 && isRecent) return
       state.isShow = true
       if (!manual && state.is_force !== 1) noteUpdatePrompt()
@@ -136,7 +136,7 @@ async function decide(manual: boolean, state: UpdatePrompt, prepare: () => void)
     }
     const check = await checkInPlaceUpdate({ manual })
     // The user can start the download from the open dialog meanwhile.
-    if (isOnPhone(state)) return
+    if (isUpdateOnPhone(state)) return
     showResult(check, manual, isRecent, state)
   } catch (reason) {
     warn('展示更新结果失败', reason)
@@ -144,7 +144,8 @@ async function decide(manual: boolean, state: UpdatePrompt, prepare: () => void)
   }
 }
 
-function isOnPhone({ apkDownloadState }: UpdatePrompt): boolean {
+/** Or on its way there. */
+export function isUpdateOnPhone({ apkDownloadState }: UpdatePrompt): boolean {
   return apkDownloadState === 'downloading' || apkDownloadState === 'complete'
 }
 
