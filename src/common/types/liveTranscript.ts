@@ -57,12 +57,11 @@ const readWord = recordOf<LiveWord>({
   text: coerceString,
 })
 
-const readSentence = recordOf<LiveSentence>({
+const readSentence = recordOf<Omit<LiveSentence, 'end_time'>>({
   begin_time: finiteNumberOr,
   sentence_end: coerceBoolean,
   text: coerceString,
   words: listOf(readWord),
-  end_time: optional(finiteNumberOr),
   text_type: coerceString,
   translation_text: coerceString,
 })

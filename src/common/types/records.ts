@@ -43,7 +43,7 @@ export interface AudioListQuery {
   source?: string
 }
 
-/** Null for what the service doesn't say: a list without a total may go on, and isn't empty. */
+/** Null for what the service doesn't say: a folder without a total may still hold files. */
 export interface PageInfo {
   /** From 1. */
   page: number | null
