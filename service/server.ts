@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises'
 import type { Server } from 'node:http'
 import { openFront } from './front.ts'
 import { listenLocally } from './listen.ts'
+import { isFromOtherSite } from './otherSites.ts'
 import { sandbox } from './sandbox.ts'
 import { openSockets } from './sockets.ts'
 import { openWorlds, type WorldOptions } from './worlds.ts'
@@ -25,7 +26,8 @@ export async function startService({ print = console.log, ...options }: ServiceO
   const { port, servers } = await listenLocally(options.port, (server) => {
     server.on('request', (incoming, outgoing) => {
       sandbox(outgoing)
-      void answer(incoming, outgoing)
+      if (isFromOtherSite(incoming)) outgoing.writeHead(403).end()
+      else void answer(incoming, outgoing)
     })
     server.on('upgrade', sockets.upgrade)
   }).catch(async (problem) => {

@@ -4,6 +4,7 @@ import type { Socket } from 'node:net'
 import { inspect } from 'node:util'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { readJsonObject, type JsonObject } from './json.ts'
+import { isFromOtherSite } from './otherSites.ts'
 import { readPlace, type Host } from './places.ts'
 import { sandbox } from './sandbox.ts'
 import { readAsker, type Asker } from './tokens.ts'
@@ -98,11 +99,6 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
       for (const socket of sockets.clients) socket.terminate()
     },
   }
-}
-
-/** Any page may open a WebSocket to this machine, and browsers leave it to the server to refuse. */
-function isFromOtherSite({ headers: { origin = 'http://localhost' } }: IncomingMessage) {
-  return !/^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(origin)
 }
 
 /** Listens from now on, and lets the sender wait while nobody reads. */
