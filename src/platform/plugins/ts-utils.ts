@@ -9,7 +9,7 @@ export {
   fileExists as nativeLocalFileExists,
   fileSize as nativeLocalFileSize,
 } from '../files/files'
-export { hidePermissionRequestTip, showPermissionRequestTip } from '../permissionTip'
+export { hidePermissionRequestTip, showPermissionRequestTip } from '../surfaces/permissionTip'
 
 export const getAndroidFilesDirAbsolutePath = () => userDataDir
 

@@ -1,6 +1,6 @@
 import { h } from 'vue'
 import PermissionTip from './PermissionTip.vue'
-import { openNote, type SystemSurface } from './surfaces/systemLayer'
+import { openNote, type SystemSurface } from './systemLayer'
 
 let tip: SystemSurface | undefined
 
