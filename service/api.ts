@@ -1,8 +1,8 @@
-import type { HonoRequest } from 'hono'
 import type { ParamKeys } from 'hono/types'
+import type { IncomingMessage } from 'node:http'
 import { envelope } from './envelope.ts'
 import { hosts, type Visit } from './hosts.ts'
-import { readJsonObject, type JsonObject } from './json.ts'
+import { readJsonObject, readText, type JsonObject } from './json.ts'
 import { refusals } from './refusals.ts'
 import { readAsker, type Asker } from './tokens.ts'
 
@@ -35,7 +35,7 @@ function endpoints<Who extends Asker | undefined>(
         const authorization = req.header('authorization') ?? ''
         const asker = readAsker(env.world, authorization, req.path)
         if (!isAllowed(asker)) return envelope(refusals.signInAgain, locale)
-        const body = await readBody(req)
+        const body = await readBody(env.incoming)
         if (!body) return envelope(refusals.invalid, locale)
 
         const params = req.param() as Record<ParamKeys<Path>, string>
@@ -58,7 +58,7 @@ function endpoints<Who extends Asker | undefined>(
 }
 
 /** Forms and the like stay unread, for the handler itself. */
-async function readBody(request: HonoRequest) {
-  const isJson = request.header('content-type')?.startsWith('application/json')
-  return isJson ? readJsonObject((await request.text()) || '{}') : {}
+async function readBody(incoming: IncomingMessage) {
+  const isJson = incoming.headers['content-type']?.startsWith('application/json')
+  return isJson ? readJsonObject((await readText(incoming)) || '{}') : {}
 }

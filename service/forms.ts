@@ -15,7 +15,7 @@ export async function readForm<Result>(
   const fields: Record<string, string> = {}
   let taking: Promise<Result> | undefined
   try {
-    const form = busboy({ headers: incoming.headers, limits: { files: 1 } })
+    const form = busboy({ headers: incoming.headers, limits: { files: 1, fields: 100 } })
     form.on('field', (name, value) => {
       fields[name] = value
     })

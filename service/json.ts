@@ -15,6 +15,20 @@ export function readJsonObject(text: string): JsonObject | undefined {
   }
 }
 
+/** More than the app ever sends. */
+const longestText = 32 * 1024 ** 2
+
+/** Reads the body of a request. What is longer is cut, so that it fills no memory and is no JSON. */
+export async function readText(incoming: AsyncIterable<Buffer>) {
+  const parts: Buffer[] = []
+  let room = longestText
+  for await (const part of incoming) {
+    if (room > 0) parts.push(part.subarray(0, room))
+    room -= part.length
+  }
+  return Buffer.concat(parts).toString()
+}
+
 /** The named field as a list of texts; undefined when it is missing or anything else. */
 export function textList(object: JsonObject, name: string): string[] | undefined {
   const value = object[name]

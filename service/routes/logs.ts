@@ -1,12 +1,12 @@
 import { hosts } from '../hosts.ts'
-import { readJsonObject } from '../json.ts'
+import { readJsonObject, readText } from '../json.ts'
 
 /**
  * Takes the app's analytics, checks their form and drops them: they tell what somebody does all day,
  * and nobody here needs to know. The network panel of a browser shows what the app sends.
  */
-hosts.logs.post('/WebTracks', async ({ req }) => {
-  const text = await req.text()
+hosts.logs.post('/WebTracks', async ({ req, env }) => {
+  const text = await readText(env.incoming)
   const { Logs: logs, Source: source } = readJsonObject(text) ?? {}
   const isNamed = req.query('ProjectId') && req.query('TopicId') && typeof source === 'string'
   const isWhole = req.header('x-tls-bodyrawsize') === String(text.length)

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { onCommand } from '../commands.ts'
 import { hosts } from '../hosts.ts'
-import { readJsonObject, textList, texts } from '../json.ts'
+import { readJsonObject, readText, textList, texts } from '../json.ts'
 import { onPublicSocket } from '../sockets.ts'
 import { table, type World } from '../world.ts'
 
@@ -40,7 +40,7 @@ hosts.push.get('/tags', ({ req, env, json }) =>
 )
 
 hosts.push.on(['POST', 'DELETE'], '/tags', async ({ req, env, body }) => {
-  const tags = textList(readJsonObject(await req.text()) ?? {}, 'tags')
+  const tags = textList(readJsonObject(await readText(env.incoming)) ?? {}, 'tags')
   if (!tags) return body(null, 400)
   const id = phoneId(req.header('authorization'))
   const others = tagsOf(env.world, id).filter((tag) => !tags.includes(tag))
