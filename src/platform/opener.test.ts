@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { openAppURL } from './opener'
 
 afterEach(() => {
@@ -8,6 +9,7 @@ afterEach(() => {
 
 test('a web address opens in a tab that knows nothing of the app', async () => {
   const openTab = vi.spyOn(window, 'open')
+  await page.elementLocator(document.body).click()
 
   expect(await opened('https://localhost/somewhere')).toBe(true)
 
@@ -18,7 +20,18 @@ test('a web address opens in a tab that knows nothing of the app', async () => {
 
 test('a tab that the browser refuses is not opened', async () => {
   vi.spyOn(window, 'open').mockReturnValue(null)
+  await page.elementLocator(document.body).click()
   expect(await opened('https://localhost/somewhere')).toBe(false)
+})
+
+test('when the last tap is too long ago, the user taps once more', async () => {
+  vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
+  const openTab = vi.spyOn(window, 'open').mockReturnValue(window)
+  const answer = opened('https://localhost/somewhere')
+  await expect.element(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+  expect(openTab).not.toHaveBeenCalled()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  expect(await answer).toBe(true)
 })
 
 test.for(['nobody-knows-this-app://there', 'javascript:parent.document.title="script"'])(

@@ -1,3 +1,4 @@
+import { isTapFresh } from './freshTap'
 import { isWebAddress } from './webAddress'
 
 /** An app that isn't in front by then is not installed. */
@@ -5,7 +6,7 @@ const patience = 2000
 
 /** Opens a web address in a tab of its own. */
 export function openSchema(url: string) {
-  if (isWebAddress(url)) openTab(url)
+  if (isWebAddress(url)) void openTab(url)
 }
 
 /**
@@ -13,8 +14,7 @@ export function openSchema(url: string) {
  * Calls back with whether something opened, as far as a page can tell.
  */
 export function openAppURL(url: string, onDone: (opened: boolean) => void) {
-  if (isWebAddress(url)) onDone(openTab(url))
-  else void openApp(url).then(onDone)
+  void (isWebAddress(url) ? openTab(url) : openApp(url)).then(onDone)
 }
 
 /** Opens the support chat of a messenger app, in a browser by the web page that leads there. */
@@ -27,9 +27,8 @@ export function openWechatCustomerService(
   openAppURL(url, (success) => onDone({ success }))
 }
 
-/** Browsers open no tab unless the user has just tapped. */
-function openTab(url: string): boolean {
-  const tab = open(url)
+async function openTab(url: string): Promise<boolean> {
+  const tab = (await isTapFresh()) ? open(url) : null
   // The option "noopener" would hide whether there is a tab.
   if (tab) tab.opener = null
   return tab !== null

@@ -8,7 +8,7 @@ import { pageOf, startPages } from '@/testing/pages'
 import WebPage from './webview.vue'
 
 test('a site that refuses to be shown in the app opens in the browser', async () => {
-  const openTab = vi.spyOn(window, 'open').mockReturnValue(null)
+  const openTab = vi.spyOn(window, 'open').mockReturnValue(window)
   const openOutside = page.getByRole('button', { name: 'Open in Browser' })
   const home = pageOf('/home', { render: () => null }, { isEntry: true })
   await startPages([home, pageOf('/web', WebPage)])

@@ -1,5 +1,4 @@
-import { showActionSheet } from '../surfaces/actionSheet'
-import { systemText, type SystemText } from '../systemTexts'
+import { isTapFresh } from '../freshTap'
 
 export interface SystemPicker {
   /** Such as "image/*"; "" for any file. */
@@ -41,18 +40,4 @@ function closing(input: HTMLInputElement): Promise<void> {
     document.addEventListener('pointerdown', touched, { capture: true, signal: closed.signal })
     input.click()
   }).finally(() => closed.abort())
-}
-
-/** Browsers open a picker only soon after a tap. When the caller took too long, the user taps again. */
-async function isTapFresh() {
-  if (navigator.userActivation.isActive) return true
-  const sheet = showActionSheet({ items: [systemText(goOn)] })
-  return (await sheet.picked) === 0
-}
-
-const goOn: SystemText = {
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  'en-US': 'Continue',
-  'ja-JP': '続ける',
 }
