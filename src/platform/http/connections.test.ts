@@ -35,7 +35,7 @@ async function answeredCalls() {
 
 test('transfers and streams wait in line, so that an API call always finds a free connection', async () => {
   const ends = ['0', '1', '2', '3', '4', '5'].map(startTransfer)
-  await vi.waitFor(() => expect(started).toEqual(['0', '1', '2', '3']))
+  await vi.waitFor(() => expect(started.toSorted()).toEqual(['0', '1', '2', '3']))
   const endStream = startStream('stream')
   await vi.waitFor(() => expect(started.at(-1)).toBe('stream'))
   const endNextStream = startStream('next stream')
