@@ -2,7 +2,7 @@
  * The phone's one IndexedDB database. Storage and the file index live in it; both are read whole
  * when the phone starts and written record by record afterwards.
  */
-export type StoreName = 'storage' | 'files'
+type StoreName = 'storage' | 'files'
 export type StoredRecord = [key: string, value: unknown]
 
 const databaseName = 'voxiny'

@@ -18,7 +18,7 @@ export function addressAnswering(answer: OddAnswer): string {
 }
 
 /** What arrived at an address that sends it back. */
-export interface Arrived {
+interface Arrived {
   method: string
   url: string
   /** By names in small letters. */

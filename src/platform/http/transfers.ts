@@ -1,6 +1,6 @@
 import { inTurnFor } from './connections'
 
-export interface TransferLimits {
+interface TransferLimits {
   /** In ms without a byte more, from the start of the connection: a slow transfer may take its time. */
   timeout: number
   signal?: AbortSignal

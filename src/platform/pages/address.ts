@@ -1,4 +1,4 @@
-export interface PageAddress {
+interface PageAddress {
   path: string
   query: Record<string, string>
 }

@@ -7,7 +7,7 @@ import { readPageAddress } from './address'
 import type { PageMeta, PageRoute } from './route'
 import { changeStack, stack, type PageAnimation, type StackPage } from './stack'
 
-export type Placement = (pages: readonly StackPage[], page: StackPage) => readonly StackPage[]
+type Placement = (pages: readonly StackPage[], page: StackPage) => readonly StackPage[]
 
 interface Opening {
   url: string

@@ -2,8 +2,6 @@ import { nextTick } from 'vue'
 import { dropOpenings, open } from './opening'
 import { changeStack, stack, type OpenPage } from './stack'
 
-export type { OpenPage } from './stack'
-
 export interface OpenPageOptions {
   animation?: 'none' | 'slide-in-bottom'
 }

@@ -1,4 +1,4 @@
-export type ScrollEnd = 'upper' | 'lower'
+type ScrollEnd = 'upper' | 'lower'
 
 /**
  * Tells when the user scrolls near an end. It comes once, and again after the content grew or with
