@@ -18,8 +18,6 @@ export function noteAppError(error: unknown) {
 }
 
 function textOf(error: unknown): string {
-  if (error === null || error === undefined) return ''
-  if (error instanceof Error) return `${error.message} ${String(error)}`
   try {
     return `${JSON.stringify(error)} ${String(error)}`
   } catch {

@@ -103,7 +103,7 @@ function startAnewWhenBroughtBack() {
   addEventListener('pageshow', ({ persisted }) => {
     if (persisted) location.reload()
   })
-  // Comes just before, and would have the app show once more.
+  // Before "pageshow", the browser says that the page is visible: the app would show once more.
   const keepQuiet = (event: Event) => {
     if (isLeft && document.visibilityState === 'visible') event.stopImmediatePropagation()
   }

@@ -83,8 +83,8 @@ export function filesIn(folder: string): string[] {
 /**
  * Creates or replaces the file, and the folders above it. A failure or a kill leaves the old file.
  * Memory stays flat: a `Blob` may be of any length, also one made of several files, and a stream is
- * read as fast as the disk takes it, with a word for every chunk. When the stream fails, this rejects
- * with its error.
+ * read as fast as the disk takes it. `onRead` gets the length of each chunk of it. When the stream
+ * fails, this rejects with its error.
  */
 export async function writeFile(
   path: string,
