@@ -36,19 +36,18 @@ test('tells when it has come and gone', async () => {
 })
 
 test('closed half way through opening, it only tells that it has gone', async () => {
-  const redraw = open()
+  const redraw = open({ duration: 1000 })
   await sleep(40)
   redraw({ shown: false })
-  await sleep(300)
-  expect(events).toEqual(['after-leave'])
+  await vi.waitFor(() => expect(events).toEqual(['after-leave']))
 })
 
 test('opened again while it closes, it stays and has not gone', async () => {
   const redraw = open()
   await vi.waitFor(() => expect(events).toEqual(['after-enter']))
-  redraw({ shown: false })
+  redraw({ shown: false, duration: 1000 })
   await sleep(40)
-  redraw({ shown: true })
+  redraw({ shown: true, duration: 100 })
   await sleep(300)
   expect(events).toEqual(['after-enter', 'after-enter'])
   await expect.element(page.getByText('Sheet')).toBeVisible()

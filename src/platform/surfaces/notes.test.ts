@@ -8,7 +8,7 @@ import { showToast } from './toast'
 
 test('a new toast takes the place and the time of the old one', async () => {
   showToast({ title: 'First', duration: 200 })
-  showToast({ title: 'Second', duration: 600, position: 'bottom' })
+  showToast({ title: 'Second', position: 'bottom' })
   await sleep(450)
   expect(
     page
