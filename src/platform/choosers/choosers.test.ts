@@ -4,6 +4,7 @@ import { holdFilePickers, openFilePicker, pick } from '@/testing/filePicker'
 import { toneRecording } from '@/testing/tone'
 import { doubleTap, middleOf } from '@/testing/touch'
 import { filesIn, openFiles, readFile } from '../files/files'
+import { sleep } from '../sleep'
 import { chooseFiles, choosePictures, chooseVideo, type Choice } from './choosers'
 
 await openFiles()
@@ -60,7 +61,7 @@ test('a double tap opens one picker, and its second half gives up nothing', asyn
   const button = chooseButton(() => choices.push(chooseFiles(3)))
   await doubleTap(middleOf(button))
   button.remove()
-  await new Promise((resolve) => setTimeout(resolve, 1200))
+  await sleep(1200)
   await pick([new File(['a'], 'a.pdf')])
   expect(await Promise.all(choices)).toMatchObject([{ files: [{ name: 'a.pdf' }] }])
 })
