@@ -9,7 +9,10 @@ export function sandbox(answer: ServerResponse) {
   answer.setHeader('X-Content-Type-Options', 'nosniff')
 }
 
-/** For the files of the app itself. */
+/**
+ * For the files of the app itself. No other page may show the app as a part of its own: people would
+ * tap there without knowing what.
+ */
 export function releaseFromSandbox(answer: ServerResponse) {
-  answer.removeHeader('Content-Security-Policy')
+  answer.setHeader('Content-Security-Policy', "frame-ancestors 'none'")
 }
