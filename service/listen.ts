@@ -15,8 +15,9 @@ export async function listenLocally(port: number, setUp: (server: Server) => voi
 }
 
 function listen(address: string, port: number, setUp: (server: Server) => void) {
-  // A large upload over a slow line may take longer than the five minutes that are usual.
-  const server = createServer({ requestTimeout: 0 })
+  // A large upload over a slow line may take longer than the five minutes that are usual. Its headers
+  // keep the usual limit, which would end with the other one.
+  const server = createServer({ requestTimeout: 0, headersTimeout: 60_000 })
   setUp(server)
   return new Promise<Server>((resolve, reject) => {
     server.once('error', (error: NodeJS.ErrnoException) => {
