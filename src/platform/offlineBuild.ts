@@ -8,6 +8,9 @@ const buildId = document.documentElement.dataset.build
 const cachePrefix = 'voxiny-build-'
 const cacheName = cachePrefix + buildId
 
+/** In ms. */
+const retryAfter = 60_000
+
 /**
  * Keeps the whole running build: the app starts and every page opens offline, and also after the
  * server got a newer build. Files that went missing since the last start are fetched again.
@@ -19,7 +22,8 @@ export async function keepBuild() {
     await fill(await caches.open(cacheName))
     await dropOtherBuilds()
   } catch (reason) {
-    info('the files for offline use were not looked through:', asFailure(reason).errMsg)
+    info('the files for offline use are not complete yet:', asFailure(reason).errMsg)
+    setTimeout(keepBuild, retryAfter)
   }
 }
 
