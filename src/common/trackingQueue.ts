@@ -6,7 +6,7 @@ import { trackingTopic } from './trackingSettings'
 /** What the log service keeps of an event: texts by their names. */
 export type TrackingLog = Record<string, string | undefined>
 
-const { warn, error } = logFor('common/tracking', '[Tracking]')
+const { warn, error } = logFor('common/trackingQueue', '[Tracking]')
 
 const maxQueueSize = 100
 const batchSize = 20

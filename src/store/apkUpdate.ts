@@ -12,7 +12,7 @@ import { appInfo } from '@/platform/system'
 import { isSecureAddress } from '@/platform/webAddress'
 import { appState } from './appStore'
 
-const { log, error } = logFor('store/appStore', '[ApkUpdate]')
+const { log, error } = logFor('store/apkUpdate', '[ApkUpdate]')
 
 interface ApkUpdateState extends UpdatePrompt {
   /** In percent; 100 only once the file is whole. */
