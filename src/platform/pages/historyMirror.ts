@@ -18,7 +18,7 @@ export function mirrorInHistory(goneBack: (entries: number, isSwipe: boolean) =>
   // After a reload the browser is where it was, while the app starts anew.
   place = placeOfEntry() ?? 0
   offerLinkInAddress()
-  history.replaceState({ place }, '', '/')
+  history.replaceState({ place }, '', location.pathname)
 
   addEventListener('popstate', ({ hasUAVisualTransition: isSwipe }) => {
     const from = place
@@ -93,7 +93,7 @@ function placeOfEntry(): number | undefined {
 /** An address with "#", typed or followed, has added an entry above the current one. */
 function adoptEntry(): number {
   offerLinkInAddress()
-  history.replaceState({ place: place + 1 }, '', '/')
+  history.replaceState({ place: place + 1 }, '', location.pathname)
   return place + 1
 }
 
