@@ -18,7 +18,8 @@ const listeners = {
 }
 const field = () => page.getByRole('textbox')
 const press = async (name: string) => tap(middleOf(page.getByRole('button', { name }).element()))
-const isThere = () => document.querySelector('.edit-text-card')?.checkVisibility() ?? false
+const isOpen = () =>
+  document.querySelector('.edit-text-card:not(.popup-leave-active *)')?.checkVisibility() ?? false
 /** The sheet rests once it has come or moved. */
 const rest = async () => {
   await sleep(350)
@@ -31,7 +32,7 @@ beforeEach(() => {
 })
 
 test('tells what was typed once it has left, and only once', async () => {
-  const onConfirm = (...texts: string[]) => events.push(['confirm', ...texts, isThere()])
+  const onConfirm = (...texts: string[]) => events.push(['confirm', ...texts, isOpen()])
   const sheet = drawDriven(UniEditText, { ...listeners, onConfirm })
   sheet.open('', { titleValue: 'Rename', btnValue: 'Save', descriptionText: 'Seen by all' })
   await expect.element(page.getByText('Seen by all')).toBeVisible()
@@ -85,7 +86,7 @@ test('a confirmed text is not lost with its page', async () => {
 })
 
 test('cancelled, it says so at once and confirms nothing', async () => {
-  const onClose = () => events.push(['close', isThere()])
+  const onClose = () => events.push(['close', isOpen()])
   const sheet = drawDriven(UniEditText, { ...listeners, onClose })
   sheet.open('Draft', { maxLength: 20 })
   await rest()
