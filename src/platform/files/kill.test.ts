@@ -7,11 +7,11 @@ import { appendFile, fileSize, readFile, writeFile } from './files'
 /** The app in a page of its own, which can end at any moment. */
 async function openPage() {
   const frame = document.body.appendChild(document.createElement('iframe'))
-  const { eval: run } = frame.contentWindow as Window & typeof globalThis
+  const { eval: run, ReadableStream } = frame.contentWindow as Window & typeof globalThis
   const address = new URL('./files.ts', import.meta.url).href
   const files: typeof import('./files') = await run(`import('${address}')`)
   await files.openFiles()
-  return { files, kill: () => frame.remove() }
+  return { files, ReadableStream, kill: () => frame.remove() }
 }
 
 const sentence = (number: number) => `${number}`.padEnd(5000, '.')
@@ -65,14 +65,15 @@ test('what a kill left without a name is cleaned away, what is being written sta
   await writeFile('named', 'named')
   const named = await countContents()
   let download: ReadableByteStreamController | undefined
-  const slow = new ReadableStream({ type: 'bytes', start: (source) => void (download = source) })
-  const writing = writeFile('slow', slow)
-  download?.enqueue(new Uint8Array(5_000_000))
-  await expect.poll(countContents).toBe(named + 1)
-  const { files, kill } = await openPage()
-  void files.writeFile('half', 'x'.repeat(50_000_000))
+  const start = (source: ReadableByteStreamController) => {
+    source.enqueue(new Uint8Array(5_000_000))
+    download = source
+  }
+  const killed = await openPage()
+  void killed.files.writeFile('half', new killed.ReadableStream({ type: 'bytes', start }))
+  const writing = writeFile('slow', new ReadableStream({ type: 'bytes', start }))
   await expect.poll(countContents).toBe(named + 2)
-  kill()
+  killed.kill()
 
   await removeNamelessContents()
 
