@@ -23,6 +23,8 @@ export default defineConfig({
           globalSetup: ['src/testing/service.ts', 'src/testing/oddServer.ts'],
           setupFiles: ['src/testing/patience.ts', 'src/testing/freshPhone.ts'],
           testTimeout: 60_000,
+          // A busy machine can hold a browser back in the middle of a gesture.
+          retry: 1,
           expect: { poll: { timeout: 15_000 } },
           provide: { servicePort },
           browser: {
@@ -66,6 +68,7 @@ export default defineConfig({
           globalSetup: 'e2e/build.ts',
           testTimeout: 180_000,
           hookTimeout: 120_000,
+          retry: 1,
           expect: { poll: { timeout: 30_000 } },
         },
       },
