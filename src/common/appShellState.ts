@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { openPages } from '@/platform/pages/pages'
 
 /** What the start of the app, its links and its onboarding know of each other. */
 export const appShell = reactive({
@@ -12,8 +11,3 @@ export const appShell = reactive({
   /** This show found files shared in from another app. */
   sharedImportStarted: false,
 })
-
-/** `route` without a leading "/", such as "pages/index/index". */
-export function isTopPage(route: string): boolean {
-  return openPages().at(-1)?.route === route
-}

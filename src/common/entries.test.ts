@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { takeLinkFromAddress } from '@/platform/launchLink'
-import { openPage, openPages, replacePage } from '@/platform/pages/pages'
+import { isTopPage, openPage, openPages, replacePage } from '@/platform/pages/pages'
 import { appShell } from './appShellState'
 import { handleLaunchScheme } from './launchLinks'
 import { openFromNotification } from './pushSetup'
@@ -24,6 +24,7 @@ afterEach(() => vi.useRealTimers())
 
 function showOnTop(route: string) {
   vi.mocked(openPages).mockReturnValue([{ id: 1, route, query: {} }])
+  vi.mocked(isTopPage).mockImplementation((asked) => asked === route)
 }
 
 /** The page that opens, or nothing. */

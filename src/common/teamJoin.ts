@@ -1,8 +1,7 @@
 import { reactive, ref } from 'vue'
 import type { Region } from '@/config/hosts'
 import { pageUrl } from '@/platform/pages/address'
-import { openPage, openPages, replacePage } from '@/platform/pages/pages'
-import { isTopPage } from './appShellState'
+import { isTopPage, openPage, openPages, replacePage } from '@/platform/pages/pages'
 
 /** The invitation to a team that the user has not answered yet. */
 export const pendingTeamJoin = reactive({

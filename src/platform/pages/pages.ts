@@ -34,3 +34,8 @@ export async function closePages(count = 1): Promise<boolean> {
 export function openPages(): readonly OpenPage[] {
   return stack.pages
 }
+
+/** `route` without a leading "/", such as "pages/index/index". */
+export function isTopPage(route: string): boolean {
+  return stack.pages.at(-1)?.route === route
+}

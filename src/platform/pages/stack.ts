@@ -3,7 +3,6 @@ import type { BackPressHandler } from '../backPress'
 import { ignoreSecondTap } from '../secondTap'
 import type { PageMeta, PageOrientation } from './route'
 
-/** Where a page stands in the table of routes. */
 export interface OpenPage {
   /** Tells two pages of the same route apart. */
   id: number
