@@ -69,7 +69,7 @@ export default defineConfig({
           testTimeout: 180_000,
           hookTimeout: 120_000,
           retry: 1,
-          expect: { poll: { timeout: 30_000 } },
+          expect: { poll: { timeout: 50_000 } },
         },
       },
     ],

@@ -3,7 +3,6 @@ import { startApp, type RunningApp } from './app.ts'
 import { passFirstStart } from './firstStart.ts'
 
 let app: RunningApp
-const patience = { timeout: 20_000 }
 beforeEach(async () => {
   app = await startApp()
 })
@@ -26,7 +25,7 @@ test('who refuses leaves the app, and is asked again the next time', async () =>
   const page = await app.openPage('/build.json')
   await page.goto('/')
   await page.getByRole('button', { name: 'Exit' }).click()
-  await expect.poll(() => page.url(), patience).toContain('build.json')
+  await expect.poll(() => page.url()).toContain('build.json')
   await page.goto('/')
   await page.getByRole('button', { name: 'Agree' }).waitFor()
 })
@@ -35,7 +34,7 @@ test('a start without a network goes on by itself once the network is back', asy
   const page = await app.openPage()
   await passFirstStart(page)
   const isKept = () => page.evaluate(async () => Boolean(await caches.match('/')))
-  await expect.poll(isKept, patience).toBe(true)
+  await expect.poll(isKept).toBe(true)
   await app.stopService()
   await app.phone.setOffline(true)
   await page.reload()

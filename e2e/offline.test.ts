@@ -8,9 +8,6 @@ import { home } from '../scripts/home.mjs'
 import { startApp, type RunningApp } from './app.ts'
 import { passFirstStart } from './firstStart.ts'
 
-/** For what a slow machine takes long to do. */
-const patience = { timeout: 50_000 }
-
 let appFolder: string
 let app: RunningApp
 beforeEach(async () => {
@@ -26,7 +23,7 @@ test('a build lasts until the next start, offline or beside a newer one', async 
   app = await startApp({ appFolder })
   const page = await app.openPage()
   await passFirstStart(page)
-  await expect.poll(() => filesNotKept(page), patience).toEqual([])
+  await expect.poll(() => filesNotKept(page)).toEqual([])
   const files = await filesOfBuild(page)
 
   const names = {
@@ -49,7 +46,7 @@ test('a build lasts until the next start, offline or beside a newer one', async 
   expect(await firstScript()).toContain('newer')
 
   // The phone gets all files of the newer one but the last, so that one does not start offline.
-  await expect.poll(() => filesNotKept(page), patience).toEqual([])
+  await expect.poll(() => filesNotKept(page)).toEqual([])
   await app.stopService()
   await page.reload()
   await page.locator('.home').waitFor()
@@ -63,14 +60,14 @@ test('every page opens offline, also after some of the kept files were lost', as
   app = await startApp({ appFolder })
   const page = await app.openPage()
   await passFirstStart(page)
-  await expect.poll(() => filesNotKept(page), patience).toEqual([])
+  await expect.poll(() => filesNotKept(page)).toEqual([])
 
   await page.evaluate(async () => {
     const cache = await caches.open('voxiny-build-readable')
     for (const file of (await cache.keys()).slice(0, 20)) await cache.delete(file)
   })
   await page.reload()
-  await expect.poll(() => filesNotKept(page), patience).toEqual([])
+  await expect.poll(() => filesNotKept(page)).toEqual([])
 
   await app.stopService()
   await page.reload()
@@ -85,7 +82,7 @@ test('damaged caches do not keep the app from starting while the service runs', 
   app = await startApp()
   const page = await app.openPage()
   await passFirstStart(page)
-  await expect.poll(() => filesNotKept(page), patience).toEqual([])
+  await expect.poll(() => filesNotKept(page)).toEqual([])
   await app.phone.serviceWorkers()[0]?.evaluate(`for (const name of ['match', 'keys', 'open']) {
     CacheStorage.prototype[name] = () => Promise.reject(new Error('damaged'))
   }`)

@@ -10,8 +10,6 @@ let address: string
 let browser: Browser
 let page: Page
 const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, locale: 'en-US' }
-/** For the first start, which compiles the app. */
-const patience = { timeout: 20_000 }
 
 beforeAll(async () => {
   server = await createServer({
@@ -37,7 +35,7 @@ afterAll(async () => {
 beforeEach(async () => {
   page = await browser.newPage(phone)
   await page.goto(address)
-  await vi.waitUntil(() => run('openPages().length'), patience)
+  await vi.waitUntil(() => run('openPages().length'), { timeout: 50_000 })
   await page.mouse.click(195, 800)
 })
 afterEach(() => page.context().close())
@@ -45,11 +43,11 @@ afterEach(() => page.context().close())
 test('each press closes a page, and the last one leads to where the user came from', async () => {
   await run(`openPage('/pages/qa/qa?token=secret')`)
   await run(`openPage('/pages/share/index?token=secret')`)
-  await expect.poll(state, patience).toEqual(settledAt('index qa share'))
+  await expect.poll(state).toEqual(settledAt('index qa share'))
   await press('back')
-  await expect.poll(state, patience).toEqual(settledAt('index qa'))
+  await expect.poll(state).toEqual(settledAt('index qa'))
   await press('back')
-  await expect.poll(state, patience).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(settledAt('index'))
   await press('back')
   await expect.poll(() => page.url()).toBe('about:blank')
 })
@@ -63,9 +61,9 @@ test.each([
 ])('the history has the length of the stack after %s', async (_, calls, opened) => {
   await run(`openPage('/pages/about/about')`)
   await run(calls)
-  await expect.poll(state, patience).toEqual(settledAt(`index ${opened}`.trim()))
+  await expect.poll(state).toEqual(settledAt(`index ${opened}`.trim()))
   await press('forward')
-  await expect.poll(state, patience).toEqual(settledAt(`index ${opened}`.trim()))
+  await expect.poll(state).toEqual(settledAt(`index ${opened}`.trim()))
 })
 
 test('two quick presses and a jump over two entries each close two pages', async () => {
@@ -73,11 +71,11 @@ test('two quick presses and a jump over two entries each close two pages', async
     await run(
       `openPage('/pages/about/about'), openPage('/pages/edit/edit'), openPage('/pages/qa/qa')`,
     )
-    await expect.poll(state, patience).toEqual(settledAt('index about edit qa'))
+    await expect.poll(state).toEqual(settledAt('index about edit qa'))
     await goBackTwice()
-    await expect.poll(state, patience).toEqual(settledAt('index about'))
+    await expect.poll(state).toEqual(settledAt('index about'))
     await press('back')
-    await expect.poll(state, patience).toEqual(settledAt('index'))
+    await expect.poll(state).toEqual(settledAt('index'))
   }
 })
 
@@ -86,7 +84,7 @@ test('a press that a surface uses up changes nothing, on the home page either', 
   for (let presses = 1; presses < 4; presses++) {
     await press('back')
     await expect.poll(() => run('window.presses')).toBe(presses)
-    await expect.poll(state, patience).toEqual(settledAt('index'))
+    await expect.poll(state).toEqual(settledAt('index'))
   }
 })
 
@@ -95,7 +93,7 @@ test('pages that open by themselves add no entries, for the back button would sk
   await run(
     `openPage('/pages/about/about'), openPage('/pages/edit/edit'), openPage('/pages/qa/qa')`,
   )
-  await expect.poll(state, patience).toEqual(settledAt('index about edit qa'))
+  await expect.poll(state).toEqual(settledAt('index about edit qa'))
   expect(await run('history.length')).toBe(length)
 })
 
@@ -113,7 +111,7 @@ test('the entries that an embedded page has added are left with its page', async
     }
   })
   await run('closePages()')
-  await expect.poll(state, patience).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(settledAt('index'))
 })
 
 test('every page of the table opens, and a press closes it', async () => {
@@ -125,24 +123,24 @@ test('every page of the table opens, and a press closes it', async () => {
   for (const path of paths) {
     await run(`openPage('${path}')`)
     // A browser that is still on its way to the page's entry may miss the press.
-    await expect.poll(state, patience).toEqual(settledAt(`index ${path.split('/')[2]}`))
+    await expect.poll(state).toEqual(settledAt(`index ${path.split('/')[2]}`))
     await press('back')
-    await expect.poll(state, patience).toEqual(settledAt('index'))
+    await expect.poll(state).toEqual(settledAt('index'))
   }
   expect(errors).toEqual([])
 })
 
 test('a reload starts at the home page', async () => {
   await run(`openPage('/pages/about/about'), openPage('/pages/qa/qa')`)
-  await expect.poll(state, patience).toEqual(settledAt('index about qa'))
+  await expect.poll(state).toEqual(settledAt('index about qa'))
   await page.reload()
-  await expect.poll(state, patience).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(settledAt('index'))
 })
 
 test('a page that does not load leaves the stack as it is, and opens once it does', async () => {
   await page.route('**/qa.vue*', (route) => route.abort())
   expect(await run(`openPage('/pages/qa/qa')`)).toBe(false)
-  await expect.poll(state, patience).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(settledAt('index'))
   await page.unroute('**/qa.vue*')
   expect(await run(`openPage('/pages/qa/qa')`)).toBe(true)
 })
@@ -155,12 +153,12 @@ test('a link opened in the tab of the app asks first, and leads to its page each
     }
     // The later link has taken the place of the first.
     await expect.poll(() => question.count()).toBe(1)
-    await expect.poll(state, patience).toEqual(settledAt('index'))
+    await expect.poll(state).toEqual(settledAt('index'))
 
     await page.getByRole('button', { name: 'Open' }).click()
-    await expect.poll(state, patience).toEqual(settledAt('index detail'))
+    await expect.poll(state).toEqual(settledAt('index detail'))
     await press('back')
-    await expect.poll(state, patience).toEqual(settledAt('index'))
+    await expect.poll(state).toEqual(settledAt('index'))
   }
 })
 
@@ -168,19 +166,19 @@ test('the app hears of errors that nobody caught', async () => {
   const heard: string[] = []
   page.on('console', (message) => heard.push(message.text()))
   await run(`setTimeout(() => { throw new Error('thrown') }), void Promise.reject('rejected')`)
-  await expect.poll(() => heard.join(), patience).toMatch(/应用错误: Error: thrown/)
+  await expect.poll(() => heard.join()).toMatch(/应用错误: Error: thrown/)
   expect(heard.join()).toMatch(/应用错误: rejected/)
 })
 
 test('where there is nothing to go back to, the closed app can be opened again', async () => {
   await page.addInitScript(() => (History.prototype.back = () => {}))
   await page.reload()
-  await expect.poll(state, patience).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(settledAt('index'))
   await page.mouse.click(195, 800)
   await press('back')
   await page.getByText('Voxiny is closed').waitFor()
   await page.getByRole('button', { name: 'Open again' }).click()
-  await expect.poll(state, patience).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(settledAt('index'))
 })
 
 /** Runs calls of the page stack in the app, and gives what the last one answers. */

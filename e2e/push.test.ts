@@ -7,7 +7,6 @@ import { startApp, type RunningApp } from './app.ts'
 import { passFirstStart } from './firstStart.ts'
 
 let app: RunningApp
-const patience = { timeout: 20_000 }
 beforeEach(async () => {
   app = await startApp({ permissions: ['notifications'] })
 })
@@ -18,8 +17,8 @@ test('a push shows a notification, also after a restart of the service; a tap op
   const page = await app.openPage()
   await passFirstStart(page)
   await page.evaluate(() => navigator.serviceWorker.ready)
-  await expect.poll(() => push('completed', 'aud_1'), patience).toBe('Sent.')
-  await expect.poll(() => shownBy(page), patience).toEqual(['Your recording is ready'])
+  await expect.poll(() => push('completed', 'aud_1')).toBe('Sent.')
+  await expect.poll(() => shownBy(page)).toEqual(['Your recording is ready'])
 
   await tapNotification()
   await page.getByText('Recording details').waitFor()
@@ -28,15 +27,15 @@ test('a push shows a notification, also after a restart of the service; a tap op
   await app.stopService()
   expect(await push()).toMatch('The service does not run.')
   await app.restartService()
-  await expect.poll(() => push(), patience).toBe('Sent.')
+  await expect.poll(() => push()).toBe('Sent.')
 })
 
 test('a tap on a notification that has outlived the app starts it again', async () => {
   const page = await app.openPage()
   await passFirstStart(page)
   await page.evaluate(() => navigator.serviceWorker.ready)
-  await expect.poll(() => push('shared', 'shr_1'), patience).toBe('Sent.')
-  await expect.poll(() => shownBy(page), patience).toHaveLength(1)
+  await expect.poll(() => push('shared', 'shr_1')).toBe('Sent.')
+  await expect.poll(() => shownBy(page)).toHaveLength(1)
   await page.goto('/build.json')
 
   // Only a finger may make the browser open a window.
