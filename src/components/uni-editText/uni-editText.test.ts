@@ -74,14 +74,14 @@ test('keeps the text for a host that could not save it', async () => {
 
 test('a confirmed text is not lost with its page', async () => {
   const sheet = ref<InstanceType<typeof UniEditText>>()
-  const Page = ({ isOpen }: { isOpen: boolean }) =>
-    isOpen ? h(UniEditText, { ...listeners, ref: sheet }) : null
-  const redraw = draw(Page, { isOpen: true })
+  const Page = ({ isLeft }: { isLeft: boolean }) =>
+    isLeft ? null : h(UniEditText, { ...listeners, ref: sheet })
+  const redraw = draw(Page, { isLeft: false })
   sheet.value?.open('Weekly meeting')
   await rest()
   await press('Confirm')
   await vi.waitUntil(() => document.querySelector('.popup-leave-active'))
-  redraw({ isOpen: false })
+  redraw({ isLeft: true })
   expect(events).toEqual([['confirm', 'Weekly meeting', 'Edit'], ['after-leave']])
 })
 
