@@ -2,7 +2,7 @@ import { packageInstallerAvailable } from '@/platform/plugins/installer'
 import { appInfo } from '@/platform/system'
 import { isSecureAddress } from '@/platform/webAddress'
 import { hostFor } from './hosts'
-import { coerceString, isJsonObject, type JsonObject } from './json'
+import { isJsonObject, trimmedString, type JsonObject } from './json'
 import { apiRequest } from './request'
 import { compareVersions, isNumericVersion, numericVersionPrefix } from './versions'
 
@@ -97,11 +97,11 @@ export function fetchLatestVersion(facts: InstallFacts) {
  */
 export function evaluateRelease(data: unknown, facts: InstallFacts): ReleaseCheck {
   if (!isJsonObject(data)) return invalid('Missing version response')
-  const version = textIn(data, 'version_code')
+  const version = trimmedString(data.version_code)
   if (!isNumericVersion(version) || !isNumericVersion(facts.appVersion)) {
     return invalid('Invalid app version')
   }
-  if (textIn(data, 'platform') !== facts.platform) return invalid('Wrong app platform')
+  if (trimmedString(data.platform) !== facts.platform) return invalid('Wrong app platform')
 
   const isNewer = compareVersions(version, facts.appVersion) > 0
   const app = isNewer ? readAppRelease(data, version) : undefined
@@ -113,7 +113,7 @@ export function evaluateRelease(data: unknown, facts: InstallFacts): ReleaseChec
   if (!isJsonObject(wgt)) return appOr('Invalid WGT metadata')
   const problem = mismatchOf(wgt, facts)
   if (problem) return appOr(problem)
-  const offered = textIn(wgt, 'version')
+  const offered = trimmedString(wgt.version)
   const isNewerThan = (installed: string) => compareVersions(offered, installed) > 0
   const isNews = isNewerThan(facts.wgtVersion) && isNewerThan(facts.appVersion)
   if (!isNews || (app && compareVersions(offered, app.version) < 0)) return appOrNone
@@ -125,34 +125,30 @@ function invalid(reason: string): ReleaseCheck {
   return { kind: 'invalid', reason }
 }
 
-function textIn(source: JsonObject, name: string): string {
-  return coerceString(source[name]).trim()
-}
-
 function readAppRelease(data: JsonObject, version: string): AppRelease {
   return {
     version,
-    title: textIn(data, 'title'),
-    changelog: textIn(data, 'changelog'),
+    title: trimmedString(data.title),
+    changelog: trimmedString(data.changelog),
     force: data.is_force === 1,
-    platform: textIn(data, 'platform'),
-    apkUrl: textIn(data, 'apk_download_url'),
+    platform: trimmedString(data.platform),
+    apkUrl: trimmedString(data.apk_download_url),
   }
 }
 
 /** Why the package is not for this installation, or "". */
 function mismatchOf(wgt: JsonObject, facts: InstallFacts): string {
   const runtime = numericVersionPrefix(facts.runtimeVersion)
-  const oldestApp = textIn(wgt, 'min_app_version')
-  const newestApp = textIn(wgt, 'max_app_version')
-  const wantedRuntime = textIn(wgt, 'min_runtime_version')
-  const versions = [textIn(wgt, 'version'), oldestApp, facts.wgtVersion, runtime, wantedRuntime]
+  const oldestApp = trimmedString(wgt.min_app_version)
+  const newestApp = trimmedString(wgt.max_app_version)
+  const wantedRuntime = trimmedString(wgt.min_runtime_version)
+  const versions = [trimmedString(wgt.version), oldestApp, facts.wgtVersion, runtime, wantedRuntime]
   if (newestApp) versions.push(newestApp)
   if (!versions.every(isNumericVersion)) return 'Invalid WGT versions'
 
   const isForThis =
-    textIn(wgt, 'app_id') === facts.appId &&
-    textIn(wgt, 'platform') === facts.platform &&
+    trimmedString(wgt.app_id) === facts.appId &&
+    trimmedString(wgt.platform) === facts.platform &&
     wgt.channel === facts.channel &&
     wgt.compiler_rule_version === facts.compilerRuleVersion &&
     compareVersions(facts.appVersion, oldestApp) >= 0 &&
@@ -162,8 +158,8 @@ function mismatchOf(wgt: JsonObject, facts: InstallFacts): string {
 }
 
 function readPackageRelease(wgt: JsonObject, version: string): PackageRelease | undefined {
-  const url = textIn(wgt, 'url')
-  const sha256 = textIn(wgt, 'sha256').toLowerCase()
+  const url = trimmedString(wgt.url)
+  const sha256 = trimmedString(wgt.sha256).toLowerCase()
   const size = Number.isSafeInteger(wgt.size) ? Number(wgt.size) : 0
   const isFile = /^https?:\/\/[^\s/]+\/\S+$/.test(url) && isSecureAddress(url)
   const isWhole = isFile && /^[\da-f]{64}$/.test(sha256) && size > 0
