@@ -1,4 +1,5 @@
 import type { Region } from '@/config/hosts'
+import { decodedPart } from '@/platform/webAddress'
 
 /** What a link from outside asks the app to do. */
 export type Entry =
@@ -19,7 +20,7 @@ export function readEntryLink(url: string): Entry | undefined {
 function readTeamJoin(rest: string): Entry | undefined {
   const [, encoded = '', region = ''] =
     /^([^/?#]+)(?:\?region=(mainland|international))?$/.exec(rest) ?? []
-  const token = decode(encoded)
+  const token = decodedPart(encoded)
   const isToken = token.length > 0 && token.length <= 2048 && !/[\s\p{Cc}]/u.test(token)
   return isToken ? { kind: 'team-join', token, region: region as Region | '' } : undefined
 }
@@ -37,12 +38,4 @@ function readShare(rest: string): Entry | undefined {
 /** The ids that the service gives records and shares. No other may come in from outside. */
 export function isRecordId(text: string): boolean {
   return /^[\w-]+$/.test(text)
-}
-
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return ''
-  }
 }

@@ -1,3 +1,5 @@
+import { decodedPart } from './webAddress'
+
 /**
  * A link that opens the app from outside: the page's address, this mark, and an encoded "vxapp://"
  * address. It may hold a token, so it is never logged or stored, and leaves the address at once.
@@ -9,7 +11,7 @@ let admitted = ''
 /** Takes the link out of the address; "" when there is none that the app could open. */
 export function takeLinkFromAddress(): string {
   if (!location.hash.startsWith(mark)) return ''
-  const link = decode(location.hash.slice(mark.length))
+  const link = decodedPart(location.hash.slice(mark.length))
   history.replaceState(history.state, '', location.pathname + location.search)
   return /^vxapp:/i.test(link) ? link : ''
 }
@@ -29,12 +31,4 @@ export function takeLaunchLink(): string {
   const link = admitted
   admitted = ''
   return link
-}
-
-function decode(text: string) {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return ''
-  }
 }
