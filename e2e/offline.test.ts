@@ -45,9 +45,10 @@ test('a build lasts until the next start, offline or beside a newer one', async 
   await page.locator('.home').waitFor()
   expect(await firstScript()).toContain('newer')
 
-  // The phone gets all files of the newer one but the last, so that one does not start offline.
-  await expect.poll(() => filesNotKept(page)).toEqual([])
-  await app.stopService()
+  // The server lacks the last file of the newer one, so that one does not start offline. A network
+  // that swallows every request is no better than none.
+  await page.waitForEvent('console', (message) => message.text().includes('not complete yet'))
+  await app.phone.route('**', () => {})
   await page.reload()
   await page.locator('.home').waitFor()
   expect(await firstScript()).not.toContain('newer')

@@ -4,26 +4,24 @@
 
 const cachePrefix = 'voxiny-build-'
 const buildFiles = /^\/(assets\/|static\/|manifest\.)/
-const indexPatience = 3000
+const patience = 3000
 
 addEventListener('install', () => skipWaiting())
 addEventListener('activate', (event) => event.waitUntil(clients.claim()))
 addEventListener('fetch', (event) => {
-  const { origin, pathname } = new URL(event.request.url)
-  if (event.request.method !== 'GET' || origin !== location.origin) return
+  const { method, url, headers } = event.request
+  const { origin, pathname } = new URL(url)
+  if (method !== 'GET' || origin !== location.origin) return
+  // An older build's file must not get into the cache of this one.
+  if (headers.has('for-cache')) return
   const answer = pathname === '/' ? indexPage : buildFiles.test(pathname) && buildFile
   // Caches that a phone has damaged fail: the server can still answer.
   if (answer) event.respondWith(answer(event.request).catch(() => fetch(event.request)))
 })
 
-// The server's build when it answers in time, else the one that was kept.
 async function indexPage(request) {
   const online = askServer(request).then(openCache)
-  const kept = await caches.match('/')
-  if (!kept) return online
-  const late = new Promise((resolve) => setTimeout(resolve, indexPatience, kept))
-  const first = await Promise.race([online, late])
-  return first.ok ? first : kept
+  return inTime(online, await caches.match('/'))
 }
 
 // A build that starts gets its cache at once: from then on, files come from no older build.
@@ -33,13 +31,21 @@ async function openCache(page) {
   return page
 }
 
-// Offline, and for a running build that the server has no more, an older cache is right.
+// Files with a hash in their name are the same in every build. Of the others, an older build's is
+// right when the server has no answer.
 async function buildFile(request) {
+  const isHashed = new URL(request.url).pathname.startsWith('/assets/')
   const builds = (await caches.keys()).filter((name) => name.startsWith(cachePrefix))
-  const kept = await caches.match(request, { cacheName: builds.at(-1) })
-  if (kept) return kept
-  const online = await askServer(request)
-  return online.ok ? online : ((await caches.match(request)) ?? online)
+  const kept = await caches.match(request, isHashed ? {} : { cacheName: builds.at(-1) })
+  return kept ?? inTime(askServer(request), await caches.match(request))
+}
+
+// The server's answer unless it is late or a refusal, else the one that was kept.
+async function inTime(online, kept) {
+  if (!kept) return online
+  const late = new Promise((resolve) => setTimeout(resolve, patience, kept))
+  const first = await Promise.race([online, late])
+  return first.ok ? first : kept
 }
 
 function askServer(request) {

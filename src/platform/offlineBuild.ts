@@ -53,6 +53,7 @@ async function dropOtherBuilds() {
   }
 }
 
+/** From the server and nowhere else: the header keeps the service worker from answering. */
 function fresh(path: string) {
-  return new Request(path, { cache: 'no-cache' })
+  return new Request(path, { cache: 'no-cache', headers: { 'For-Cache': 'yes' } })
 }
