@@ -65,11 +65,7 @@ test.each([
     { ...sameApp, wgt: { ...wgt, url: 'http://localhost@a/b' } },
     noFile,
   ],
-  [
-    'an address on this machine',
-    { ...sameApp, wgt: { ...wgt, url: 'http://localhost:1/b' } },
-    'wgt',
-  ],
+  ['an address on this machine', { ...sameApp, wgt: { ...wgt, url: 'http://[::1]:1/b' } }, 'wgt'],
 ])('%s', (_, answer, expected) => {
   const check = evaluateRelease(answer, facts)
   expect(check.kind === 'invalid' ? check.reason : check.kind).toBe(expected)

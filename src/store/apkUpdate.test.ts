@@ -74,7 +74,7 @@ test.each<[string, OddAnswer]>([
   ['is not there', { status: 404, parts: ['no'] }],
   ['breaks off', { parts: ['PK'], header: { 'Content-Length': '9' }, end: 'cut' }],
 ])('a package that %s leaves no file and can be tried again', async (_, answer) => {
-  const url = addressAnswering(answer).replace('127.0.0.1', 'localhost')
+  const url = addressAnswering(answer)
   Object.assign(apkUpdateState, { version_code: '9.0.0', apk_download_url: url })
   expect(startApkDownload()).toBe(true)
   expect(startApkDownload()).toBe(true)
