@@ -18,6 +18,8 @@ test.each([
   ['a\n## ', 'a\n'],
   ['a\n- **', 'a\n'],
   ['a\n12', 'a\n'],
+  ['a\n2026.', 'a\n'],
+  ['a\n2026.9', 'a\n2026.9'],
   ['a\n---\n', 'a\n---\n'],
   ['a\n| b | c', 'a\n'],
   ['a\n| b | c |\n|---|-', 'a\n'],
@@ -26,6 +28,7 @@ test.each([
   ['| a\nb', '| a\nb'],
   ['```\n| a **b', '```\n| a **b'],
   ['```\na\n``', '```\na\n'],
+  ['  ```\n  a\n  ', '  ```\n  a\n'],
   ['```\na\n```\na **b', '```\na\n```\na **b**'],
 ])('%j is drawn as %j while it goes on', (text, expected) => {
   expect(withoutOpenMarks(text)).toBe(expected)

@@ -1,7 +1,7 @@
-import { fenceMark, isTableRow, isTableStart } from './lineKinds'
+import { fenceMark, isBlank, isTableRow, isTableStart } from './lineKinds'
 
 /** What may begin a heading, a list, a quote, a rule or code, as long as nothing follows it. */
-const blockMark = /^[ \t\u3000]*(?:#+|\d{1,3}\.?|[-*_>`~]+) ?$/
+const blockMark = /^[ \t\u3000]*(?:#+|\d+\.?|[-*_>`~]+) ?$/
 
 /** A link that isn't whole yet, from its bracket on. After a longer text the bracket is just one. */
 const openLink = /^\[[^\]]{0,40}(?:\](?:\([^)]*)?)?$/
@@ -21,7 +21,7 @@ export function withoutOpenMarks(text: string): string {
   const start = startOfLine(text, text.length)
   const before = text.slice(0, start)
   const line = text.slice(start)
-  if (isInCode(before)) return blockMark.test(line) ? before : text
+  if (isInCode(before)) return isBlank(line) || blockMark.test(line) ? before : text
 
   const table = openTableStart(text, start)
   if (table !== undefined) return text.slice(0, table)
