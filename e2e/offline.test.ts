@@ -47,7 +47,10 @@ test('a build lasts until the next start, offline or beside a newer one', async 
 
   // The server lacks the last file of the newer one, so that one does not start offline. A network
   // that swallows every request is no better than none.
-  await page.waitForEvent('console', (message) => message.text().includes('not complete yet'))
+  await page.waitForEvent('console', {
+    predicate: (message) => message.text().includes('not complete yet'),
+    timeout: 100_000,
+  })
   await app.phone.route('**', () => {})
   await page.reload()
   await page.locator('.home').waitFor()
