@@ -2,8 +2,7 @@ import { parseArgs } from 'node:util'
 import { buildWhenChanged, builtApp } from './build.mjs'
 import { installPackages } from './packages.mjs'
 
-const { values } = parseArgs({ options: { port: { type: 'string' } } })
-const port = Number(values.port ?? process.env.PORT ?? 5180)
+const port = readPort()
 if (!Number.isInteger(port) || port < 1 || port > 65535) {
   console.error('The port is a number from 1 to 65535, as in: npm start -- --port 5180')
   process.exit(1)
@@ -14,3 +13,13 @@ await buildWhenChanged()
 const { runService } = await import('./service.mjs')
 const { address } = await runService(port, builtApp)
 console.log(`Voxiny runs at ${address}\nCtrl-C ends it.`)
+
+/** 0 when the words behind the command make no sense. */
+function readPort() {
+  try {
+    const { values } = parseArgs({ options: { port: { type: 'string' } } })
+    return Number(values.port ?? process.env.PORT ?? 5180)
+  } catch {
+    return 0
+  }
+}
