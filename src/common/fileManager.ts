@@ -13,11 +13,6 @@ import {
   writeFile,
 } from '@/platform/files/files'
 import { logFor } from '@/platform/log'
-import {
-  nativeDeleteLocalFile,
-  nativeLocalFileExists,
-  nativeLocalFileSize,
-} from '@/platform/plugins/ts-utils'
 
 export interface FileInfo {
   /** In bytes. */
@@ -33,18 +28,13 @@ const { log } = logFor('common/fileManager', '[FileManager]')
 /** The one way in which features read and write local files. */
 export const FileManager = {
   async getFileSize(path: string): Promise<FileInfo> {
-    if (isLocalFilePath(path)) {
-      const size = nativeLocalFileSize(path)
-      if (size < 0) throw new Error('getFileInfo:fail file not exist')
-      return { size }
-    }
     const size = fileSize(path)
-    if (size < 0) throw noSuchFile()
-    return { size, digest: '', errMsg: 'getFileInfo:ok' }
+    if (size < 0) throw missingFile(path, 'getFileInfo:fail file not exist')
+    return isLocalFilePath(path) ? { size } : { size, digest: '', errMsg: 'getFileInfo:ok' }
   },
 
   fileExistsSync(path: string): boolean {
-    return isLocalFilePath(path) ? nativeLocalFileExists(path) : fileExists(path)
+    return fileExists(path)
   },
 
   async fileExists(path: string): Promise<boolean> {
@@ -92,10 +82,9 @@ export const FileManager = {
   },
 
   async deleteFile(path: string): Promise<void> {
-    const isLocal = isLocalFilePath(path)
-    const isDeleted = isLocal ? nativeDeleteLocalFile(path) : deleteFile(path)
+    const isDeleted = deleteFile(path)
     log(`文件${path}删除${isDeleted ? '成功' : '失败'}`)
-    if (!isDeleted) throw isLocal ? new Error('deleteFile:fail') : noSuchFile()
+    if (!isDeleted) throw missingFile(path, 'deleteFile:fail')
   },
 
   async copyFile(source: string, target: string): Promise<void> {
@@ -131,6 +120,11 @@ export const PathGenerator = {
   getConvertFilePath(fileName: string): string {
     return `${userDataDir}/convert/${fileName}`
   },
+}
+
+/** Callers know a missing file at a whole path by these words, at any other path by its code. */
+function missingFile(path: string, words: string): Error {
+  return isLocalFilePath(path) ? new Error(words) : noSuchFile()
 }
 
 function isLocalFilePath(path: string): boolean {
