@@ -147,16 +147,21 @@ test('a page that does not load leaves the stack as it is, and opens once it doe
 
 test('a link opened in the tab of the app asks first, and leads to its page each time', async () => {
   const question = page.getByText('Open in Voxiny?')
-  for (let times = 0; times < 2; times++) {
-    for (const link of ['vxapp://team-join/secret', 'vxapp://share/aud_1']) {
-      await page.goto(`${address}#launch=${encodeURIComponent(link)}`)
+  const links = { team: 'vxapp://team-join/secret', detail: 'vxapp://share/aud_1' }
+  const pairs = [
+    ['team', 'detail'],
+    ['detail', 'team'],
+  ] as const
+  for (const [earlier, later] of [...pairs, ...pairs]) {
+    for (const name of [earlier, later]) {
+      await page.goto(`${address}#launch=${encodeURIComponent(links[name])}`)
     }
     // The later link has taken the place of the first.
     await expect.poll(() => question.count()).toBe(1)
     await expect.poll(state).toEqual(settledAt('index'))
 
     await page.getByRole('button', { name: 'Open' }).click()
-    await expect.poll(state).toEqual(settledAt('index detail'))
+    await expect.poll(state).toEqual(settledAt(`index ${later}`))
     await press('back')
     await expect.poll(state).toEqual(settledAt('index'))
   }

@@ -36,7 +36,12 @@ async function openJoinPage(revision: number) {
   if (pendingTeamJoin.revision !== revision || !token || !openPages().length) return
   const open = isTopPage('pages/team/join') ? replacePage : openPage
   const isOpen = await open(pageUrl('/pages/team/join', { token, region }))
-  if (!isOpen && pendingTeamJoin.revision === revision) setInvitation('', '')
+  if (!isOpen) clearPendingTeamJoin(token)
+}
+
+/** The invitation has been answered or left: its link, opened again, counts as new. */
+export function clearPendingTeamJoin(token: string) {
+  if (pendingTeamJoin.token === token) setInvitation('', '')
 }
 
 function setInvitation(token: string, region: Region | '') {
