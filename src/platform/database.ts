@@ -1,3 +1,6 @@
+import { isFullDisk } from './diskSpace'
+import { askContentWorker } from './files/askContentWorker'
+
 /**
  * The phone's one IndexedDB database. Storage and the file index live in it; both are read whole
  * when the phone starts and written record by record afterwards.
@@ -38,8 +41,25 @@ function forgetDatabase() {
 }
 
 /** Every record of a store, in the order of its keys. */
-export async function readRecords(store: StoreName): Promise<StoredRecord[]> {
-  return recordsIn(await openDatabase(), store)
+export function readRecords(store: StoreName): Promise<StoredRecord[]> {
+  return withReserve(async () => recordsIn(await openDatabase(), store))
+}
+
+let releasing: Promise<unknown> | undefined
+
+/** On a full disk, the second try has the space that files leave to the database. */
+async function withReserve<T>(work: () => Promise<T>): Promise<T> {
+  if (releasing) await releasing
+  try {
+    return await work()
+  } catch (reason) {
+    if (!isFullDisk(reason)) throw reason
+    releasing ??= askContentWorker({ kind: 'release reserve' })
+      .catch(() => {})
+      .finally(() => (releasing = undefined))
+    await releasing
+    return work()
+  }
 }
 
 /**
@@ -89,10 +109,14 @@ export function recordSaver(store: StoreName, valueOf: (key: string) => unknown)
   let savingOfTurn: Promise<void> | undefined
   let retry = 0
 
-  function save(keys: string[]): Promise<void> {
+  function saveInTurn(keys: string[]): Promise<void> {
     for (const key of keys) unsaved.add(key)
     savingOfTurn ??= saveTurn()
     return savingOfTurn
+  }
+
+  function save(keys: string[]): Promise<void> {
+    return withReserve(() => saveInTurn(keys))
   }
 
   async function saveTurn() {
@@ -128,12 +152,12 @@ async function writeRecords(database: IDBDatabase, store: StoreName, records: St
   await endOf(transaction)
 }
 
-/** A database that the browser closes leaves its waiting transactions without a word. */
+/** A database that a full disk closes leaves its waiting transactions without a word. */
 function endOf(transaction: IDBTransaction) {
   const { db } = transaction
   const closed = new AbortController()
   return new Promise<void>((resolve, reject) => {
-    const lose = () => reject(new Error('the browser closed the database'))
+    const lose = () => reject(new DOMException('the database closed', 'QuotaExceededError'))
     db.addEventListener('close', lose, { signal: closed.signal })
     transaction.addEventListener('complete', () => resolve())
     transaction.addEventListener('abort', () => reject(transaction.error))

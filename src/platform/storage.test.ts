@@ -38,7 +38,7 @@ test('what is stored in one turn reaches the disk together or not at all', async
 test('what the disk refused is saved with the next write', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
-    throw new DOMException('no space', 'QuotaExceededError')
+    throw new DOMException('input/output error', 'UnknownError')
   })
   writeStorage('refused', 'kept')
   await vi.waitFor(() => expect(console.error).toHaveBeenCalled())

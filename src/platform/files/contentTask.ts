@@ -8,6 +8,7 @@ export type ContentTask =
   | { kind: 'write'; content: string; from: number; bytes: Bytes }
   | { kind: 'remove'; contents: string[] }
   | { kind: 'list' }
+  | { kind: 'release reserve' }
 
 export interface ContentAnswer {
   call: number

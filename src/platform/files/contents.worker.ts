@@ -20,6 +20,7 @@ addEventListener('message', async ({ data }: MessageEvent<ContentTask & { call: 
 
 function carryOut(task: ContentTask) {
   if (task.kind === 'write') return write(task.content, task.from, task.bytes)
+  if (task.kind === 'release reserve') return releaseReserve()
   return task.kind === 'remove' ? remove(task.contents) : list()
 }
 

@@ -1,6 +1,8 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { leaveSpace } from '@/testing/leaveSpace'
+import { recordSaver } from '../database'
 import { tellRefusedWrites, type RefusedWrite } from '../diskSpace'
+import { openStorage, readStorage } from '../storage'
 import {
   appendFile,
   deleteFile,
@@ -46,11 +48,12 @@ test('a full disk keeps the old files, fails the write and tells the user once',
   expect(await (await readFile('recording')).text()).toBe(`${recording}b`)
 })
 
+async function reservedSpace() {
+  const root = await navigator.storage.getDirectory()
+  return (await (await root.getFileHandle('reserve')).getFile()).size
+}
+
 test('a full disk has space left for the databases, and no file takes it', async () => {
-  const reservedSpace = async () => {
-    const root = await navigator.storage.getDirectory()
-    return (await (await root.getFileHandle('reserve')).getFile()).size
-  }
   await writeFile('sound', 'a')
   expect(await reservedSpace()).toBeGreaterThan(5_000_000)
 
@@ -65,10 +68,25 @@ test('a full disk has space left for the databases, and no file takes it', async
   expect(await (await readFile('sound')).text()).toBe('ab')
 })
 
-test('a database that ends with the space fails the append, and the next one works', async () => {
+test('a database that finds the disk full gets the space that is left for it', async () => {
+  await writeFile('sound', 'a')
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+    throw new DOMException('no space', 'QuotaExceededError')
+  })
+  await recordSaver('storage', () => 'kept')(['list'])
+  expect(await reservedSpace()).toBe(0)
+  await openStorage()
+  expect(readStorage('list')).toBe('kept')
+})
+
+test('an append outlives a database that ends with the space', async () => {
   await writeFile('recording', 'a')
-  atNextSave(({ db }) => queueMicrotask(() => db.dispatchEvent(new Event('close'))))
-  await expect(appendFile('recording', 'lost')).rejects.toMatchObject({ errCode: 1300005 })
+  atNextSave((transaction) =>
+    queueMicrotask(() => {
+      transaction.db.dispatchEvent(new Event('close'))
+      transaction.abort()
+    }),
+  )
   await appendFile('recording', 'b')
   await openFiles()
   expect(await (await readFile('recording')).text()).toBe('ab')
