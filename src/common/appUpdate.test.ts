@@ -32,7 +32,7 @@ function packageAnswer(changes: object = {}, file: OddAnswer = { parts: [content
     platform: 'android',
     channel: '',
     compiler_rule_version: 3,
-    url: addressAnswering(file).replace('127.0.0.1', 'localhost'),
+    url: addressAnswering(file),
     sha256,
     size: contents.length,
     ...changes,
