@@ -43,6 +43,18 @@ test.each([
   expect(tapped).toHaveBeenCalledOnce()
 })
 
+test('a finger is followed on when what it touched is removed', async () => {
+  const row = document.createElement('p')
+  row.style.cssText = 'position: absolute; inset: 0'
+  document.querySelector('button')?.append(row)
+  const finger = await putFinger({ x: 100, y: 200 })
+  row.remove()
+  await finger.moveTo({ x: 260 })
+  await finger.lift()
+  await vi.waitFor(() => expect(events.at(-1)).toBe('end 260 200 0 false'))
+  expect(events).toEqual(['start 100 200 1', 'move 1', 'end 260 200 0 false'])
+})
+
 test('a mouse on text selects it', async () => {
   const text = document.createElement('p')
   text.style.cssText = 'user-select: text; font-size: 40px; text-align: start'

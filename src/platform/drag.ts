@@ -29,16 +29,18 @@ export function followDrag(element: HTMLElement, handlers: DragHandlers): () => 
   const { signal } = following
   const { started, moved, ended } = handlers
 
-  element.addEventListener('touchstart', (event) => started?.(touchStep(event)), {
-    passive: true,
-    signal,
-  })
-  element.addEventListener('touchmove', (event) => moved?.(touchStep(event)), {
-    passive: false,
-    signal,
-  })
-  element.addEventListener('touchend', (event) => ended?.(touchStep(event), false), { signal })
-  element.addEventListener('touchcancel', (event) => ended?.(touchStep(event), true), { signal })
+  const touched = (event: TouchEvent) => {
+    const step = touchStep(event)
+    if (event.type === 'touchstart') started?.(step)
+    else if (event.type === 'touchmove') moved?.(step)
+    else ended?.(step, event.type === 'touchcancel')
+  }
+  const touchStarted = (event: TouchEvent) => {
+    touched(event)
+    if (event.targetTouches.length === 1) followRemoved(event, element, touched, signal)
+  }
+  element.addEventListener('touchstart', touchStarted, { passive: true, signal })
+  listenToTouch(element, touched, signal)
 
   const pressed = (event: PointerEvent) => {
     const isMouse = event.pointerType === 'mouse' && event.button === 0
@@ -49,6 +51,38 @@ export function followDrag(element: HTMLElement, handlers: DragHandlers): () => 
   element.addEventListener('dragstart', (event) => event.preventDefault(), { signal })
 
   return () => following.abort()
+}
+
+function listenToTouch(
+  element: EventTarget,
+  touched: (event: TouchEvent) => void,
+  signal: AbortSignal,
+) {
+  const listener = touched as EventListener
+  for (const type of ['touchmove', 'touchend', 'touchcancel']) {
+    element.addEventListener(type, listener, { passive: false, signal })
+  }
+}
+
+/**
+ * A touch stays with what it began on. When that is removed under the finger, as a row of a list
+ * that loads anew, nothing around it hears of the touch any more.
+ */
+function followRemoved(
+  { target }: TouchEvent,
+  element: HTMLElement,
+  touched: (event: TouchEvent) => void,
+  end: AbortSignal,
+) {
+  if (!(target instanceof Node)) return
+  const held = new AbortController()
+  const { signal } = held
+  end.addEventListener('abort', () => held.abort(), { signal })
+  const heard = (event: TouchEvent) => {
+    if (!event.targetTouches.length) held.abort()
+    if (!element.contains(target)) touched(event)
+  }
+  listenToTouch(target, heard, signal)
 }
 
 function followMouse(
