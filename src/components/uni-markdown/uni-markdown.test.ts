@@ -259,6 +259,16 @@ describe('a wide table', () => {
     expect(left()).toBe(150)
   })
 
+  test('tells of the end of a touch also when another text takes its place', async () => {
+    const ended = vi.fn<() => void>()
+    const redraw = await show(table, { streamReveal: true, onTableTouchEnd: ended })
+    const finger = await putFinger(middleOf(find('td')))
+    expect(ended).not.toHaveBeenCalled()
+    await redraw({ markdownStr: 'Text' })
+    expect(ended).toHaveBeenCalledOnce()
+    await finger.lift()
+  })
+
   test('leaves a swipe to the pager around it when it has room', async () => {
     const turned = vi.fn<(page: number) => void>()
     const markdownStr = '|a|b|\n|---|---|\n|1|2|'
