@@ -17,7 +17,10 @@ async function openPage() {
 const sentence = (number: number) => `${number}`.padEnd(5000, '.')
 const textOf = async (path: string) => (await readFile(path)).text()
 
-test('a kill loses no acknowledged append and shows no half one', async () => {
+/** What is lost once in a while is lost: no second try may hide it. */
+const onceOnly = { retry: 0 }
+
+test('a kill loses no acknowledged append and shows no half one', onceOnly, async () => {
   for (let delay = 0; delay < 40; delay += 4) {
     await writeFile('transcript', '')
     const { files, kill } = await openPage()
@@ -43,7 +46,7 @@ test('a kill loses no acknowledged append and shows no half one', async () => {
   }
 })
 
-test('a kill leaves the old or the new content of a file that is replaced', async () => {
+test('a kill leaves the old or the new content of a file that is replaced', onceOnly, async () => {
   const versions = ['a', 'b'].map((letter) => letter.repeat(3_000_000))
   await writeFile('replaced', 'a'.repeat(3_000_000))
   for (let delay = 0; delay < 40; delay += 4) {
