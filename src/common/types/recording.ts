@@ -102,7 +102,7 @@ export interface GenerationStage {
 
 /** A record of the lists: on this phone, on its way to the service, or shown from there. */
 export interface RecordingItem {
-  /** The workspace that it was made in; see `workspaceScopeKey`. */
+  /** The workspace that it was made in, as the JSON text of {account, teamId, server}. */
   creation_scope?: string
   /** On this phone from 1 to 999999; the service has numbers of its own. */
   id: number
