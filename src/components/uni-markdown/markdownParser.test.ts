@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import { isElement, type RichTextNode } from '@/platform/surfaces/richText'
 import { markdownParser, parseMarkdown } from './markdownParser'
 import { compactStyles, normalStyles } from './markdownStyles'
-import { prepareMarkdownText } from './markdownText'
+import { normalizeLineBreaks, prepareMarkdownText } from './markdownText'
 
 /** A tree as a short text: elements as name(children), a text as it is. */
 function outline(nodes: readonly RichTextNode[]): string {
@@ -229,9 +229,9 @@ test('a table that grows keeps its rows', () => {
   expect(after?.map((row, index) => row === before?.[index])).toEqual([false, true, false, false])
 })
 
-// A busy machine can hold up a single try.
-describe('hostile texts take no longer than others', { retry: 5 }, () => {
-  const length = 50_000
+describe('hostile texts take no longer than others', () => {
+  /** More than is ever shown: work that grows with the square takes many seconds, however busy a machine is. */
+  const length = 200_000
   test.each([
     '[',
     '[a](',
@@ -268,7 +268,7 @@ describe('hostile texts take no longer than others', { retry: 5 }, () => {
   ])('%j', (piece) => {
     const text = piece.repeat(length / piece.length)
     const start = performance.now()
-    parseMarkdown(text)
-    expect(performance.now() - start).toBeLessThan(400)
+    markdownParser()(normalizeLineBreaks(text))
+    expect(performance.now() - start).toBeLessThan(5000)
   })
 })
