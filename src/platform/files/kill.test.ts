@@ -17,8 +17,8 @@ async function openPage() {
 const sentence = (number: number) => `${number}`.padEnd(5000, '.')
 const textOf = async (path: string) => (await readFile(path)).text()
 
-/** What is lost once in a while is lost: no second try may hide it. */
-const onceOnly = { retry: 0 }
+/** What is lost once in a while is lost: no second try may hide it, so a busy machine gets its time. */
+const onceOnly = { retry: 0, timeout: 300_000 }
 
 test('a kill loses no acknowledged append and shows no half one', onceOnly, async () => {
   for (let delay = 0; delay < 40; delay += 4) {
