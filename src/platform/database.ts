@@ -98,13 +98,20 @@ const retryAfter = 10_000
 
 /**
  * Answers a function that saves the current values of some records. All that is saved in one turn
- * reaches the disk together or not at all, and leaves the page in that turn: it lasts even if the
- * page ends right after. Once this resolves, it outlives an empty battery. `undefined` removes a
- * record.
+ * reaches the disk together or not at all, and leaves the page in that turn. Once this resolves, it
+ * outlives the end of the page and of the browser; "strict", also an empty battery. `undefined`
+ * removes a record.
+ *
+ * Strict writes take a phone's disk tens of ms each, and what still waits in line behind them is lost
+ * when the page ends.
  *
  * What the disk refuses goes along with the next call, or by itself a little later.
  */
-export function recordSaver(store: StoreName, valueOf: (key: string) => unknown) {
+export function recordSaver(
+  store: StoreName,
+  valueOf: (key: string) => unknown,
+  durability: 'strict' | 'relaxed',
+) {
   const unsaved = new Set<string>()
   let savingOfTurn: Promise<void> | undefined
   let retry = 0
@@ -128,7 +135,8 @@ export function recordSaver(store: StoreName, valueOf: (key: string) => unknown)
       keys = [...unsaved]
       unsaved.clear()
       const records = keys.map((key): StoredRecord => [key, valueOf(key)])
-      await writeRecords(database, store, records)
+      const transaction = database.transaction(store, 'readwrite', { durability })
+      await writeRecords(transaction.objectStore(store), records)
     } catch (reason) {
       savingOfTurn = undefined
       for (const key of keys) unsaved.add(key)
@@ -141,15 +149,13 @@ export function recordSaver(store: StoreName, valueOf: (key: string) => unknown)
   return save
 }
 
-async function writeRecords(database: IDBDatabase, store: StoreName, records: StoredRecord[]) {
-  const transaction = database.transaction(store, 'readwrite', { durability: 'strict' })
-  const target = transaction.objectStore(store)
+async function writeRecords(target: IDBObjectStore, records: StoredRecord[]) {
   for (const [key, value] of records) {
     if (value === undefined) target.delete(key)
     else target.put(value, key)
   }
-  transaction.commit()
-  await endOf(transaction)
+  target.transaction.commit()
+  await endOf(target.transaction)
 }
 
 /** A database that a full disk closes leaves its waiting transactions without a word. */

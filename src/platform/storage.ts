@@ -3,7 +3,8 @@ import { reportRefusedWrite } from './diskSpace'
 
 const values = new Map<string, unknown>()
 let isOpen = false
-const save = recordSaver('storage', (key) => values.get(key))
+/** A recording's files are saved strictly, which takes all that was stored before them along. */
+const save = recordSaver('storage', (key) => values.get(key), 'relaxed')
 
 /** Reads the whole storage into memory. Runs before the app's modules load: they read it at once. */
 export async function openStorage() {

@@ -13,7 +13,7 @@ type Entry = StoredFile | 'folder' | undefined
 export type Naming = [path: string, entry: Entry]
 
 const index = new Map<string, Entry>()
-const save = recordSaver('files', (path) => index.get(path))
+const save = recordSaver('files', (path) => index.get(path), 'strict')
 /** How many names hold a content, in memory or still on the disk. */
 const holders = new Map<string, number>()
 

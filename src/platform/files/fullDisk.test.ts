@@ -73,7 +73,7 @@ test('a database that finds the disk full gets the space that is left for it', a
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
     throw new DOMException('no space', 'QuotaExceededError')
   })
-  await recordSaver('storage', () => 'kept')(['list'])
+  await recordSaver('storage', () => 'kept', 'relaxed')(['list'])
   expect(await reservedSpace()).toBe(0)
   await openStorage()
   expect(readStorage('list')).toBe('kept')
