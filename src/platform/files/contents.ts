@@ -103,5 +103,19 @@ export async function removeContents(contents: string[]): Promise<void> {
 /** Contents of earlier starts. */
 export async function listOldContents(): Promise<string[]> {
   const contents = (await askContentWorker({ kind: 'list' })) ?? []
-  return contents.filter((content) => !content.startsWith(startId))
+  return contents.filter(isOld)
+}
+
+/** The same with all their bytes. */
+export async function findOldContents(): Promise<StoredFile[]> {
+  const found: StoredFile[] = []
+  for await (const [content, handle] of await openContents()) {
+    if (!isOld(content) || !(handle instanceof FileSystemFileHandle)) continue
+    found.push({ content, size: (await handle.getFile()).size })
+  }
+  return found
+}
+
+function isOld(content: string) {
+  return !content.startsWith(startId)
 }

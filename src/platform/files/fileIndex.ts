@@ -2,9 +2,9 @@ import { readRecords, recordSaver } from '../database'
 import { reportRefusedWrite } from '../diskSpace'
 import { asFailure } from '../failure'
 import { logFor } from '../log'
-import { listOldContents, removeContents, type StoredFile } from './contents'
+import { findOldContents, listOldContents, removeContents, type StoredFile } from './contents'
 import { refusedWrite } from './fileErrors'
-import { folderOf, isRoot } from './paths'
+import { folderOf, isRoot, userDataDir } from './paths'
 
 const { warn } = logFor('platform/files')
 
@@ -122,6 +122,22 @@ function contentsOf(entries: Entry[]): string[] {
 
 function isFile(entry: Entry): entry is StoredFile {
   return entry !== undefined && entry !== 'folder'
+}
+
+/**
+ * The browser makes a damaged database anew, without a word and without names. Recordings outlive
+ * that, and the cleaning must not take them for leftovers: they get names in the folder "found".
+ */
+export async function nameFoundContents() {
+  if (index.size) return
+  try {
+    const folder = `${userDataDir}/found`
+    const found = (await findOldContents()).filter(({ size }) => size > 0)
+    const namings = found.map((file): Naming => [`${folder}/${file.content}`, file])
+    if (found.length) await changeNames([...namingsOfFolder(folder), ...namings])
+  } catch (reason) {
+    warn('files without a name can’t be looked for:', asFailure(reason).errMsg)
+  }
 }
 
 /** Removes what earlier starts wrote and had not named when they ended. */

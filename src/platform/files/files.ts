@@ -7,6 +7,7 @@ import {
   isFolder,
   isShared,
   nameContent,
+  nameFoundContents,
   namingsOfFolder,
   openIndex,
   pathsUnder,
@@ -24,6 +25,7 @@ const cleanAfter = 10_000
 /** Reads the index of all files into memory. Runs before the app's modules load. */
 export async function openFiles(): Promise<void> {
   await openIndex()
+  void nameFoundContents()
   setTimeout(removeNamelessContents, cleanAfter)
 }
 

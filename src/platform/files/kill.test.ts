@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { sleep } from '../sleep'
 import { openContents } from './contentTask'
 import { openIndex, removeNamelessContents } from './fileIndex'
-import { appendFile, fileSize, readFile, writeFile } from './files'
+import { appendFile, filesIn, fileSize, openFiles, readFile, writeFile } from './files'
 
 /** The app in a page of its own, which can end at any moment. */
 async function openPage() {
@@ -87,6 +87,30 @@ test('what a kill left without a name is cleaned away, what is being written sta
   expect((await textOf('slow')).length).toBe(5_000_000)
   expect(await textOf('named')).toBe('named')
 })
+
+test('recordings outlive a database that the browser had to make anew', async () => {
+  const { files, kill } = await openPage()
+  await files.writeFile('recording', 'sound')
+  kill()
+  await loseNames()
+
+  await openFiles()
+  await expect.poll(() => filesIn('/user/found').length).toBeGreaterThan(0)
+  await removeNamelessContents()
+  expect(await Promise.all(filesIn('/user/found').map(textOf))).toContain('sound')
+})
+
+function loseNames() {
+  return new Promise((resolve) => {
+    const request = indexedDB.open('voxiny')
+    request.addEventListener('success', () => {
+      const transaction = request.result.transaction('files', 'readwrite')
+      transaction.objectStore('files').clear()
+      transaction.addEventListener('complete', resolve)
+      request.result.close()
+    })
+  })
+}
 
 async function countContents() {
   let count = 0
