@@ -2,6 +2,7 @@ import { readRecords, recordSaver } from '../database'
 import { reportRefusedWrite } from '../diskSpace'
 import { asFailure } from '../failure'
 import { logFor } from '../log'
+import { sleep } from '../sleep'
 import { findOldContents, listOldContents, removeContents, type StoredFile } from './contents'
 import { refusedWrite } from './fileErrors'
 import { folderOf, isRoot, userDataDir } from './paths'
@@ -124,31 +125,36 @@ function isFile(entry: Entry): entry is StoredFile {
   return entry !== undefined && entry !== 'folder'
 }
 
+/** In ms; the start comes first. */
+const cleanAfter = 10_000
+
+/** Nothing is removed before all that could be a recording has its name. */
+export async function tidyContents() {
+  try {
+    if (!index.size) await nameFoundContents()
+    await sleep(cleanAfter)
+    await removeNamelessContents()
+  } catch (reason) {
+    leaveForNextStart(reason)
+  }
+}
+
 /**
  * The browser makes a damaged database anew, without a word and without names. Recordings outlive
  * that, and the cleaning must not take them for leftovers: they get names in the folder "found".
  */
-export async function nameFoundContents() {
-  if (index.size) return
-  try {
-    const folder = `${userDataDir}/found`
-    const found = (await findOldContents()).filter(({ size }) => size > 0)
-    const namings = found.map((file): Naming => [`${folder}/${file.content}`, file])
-    if (found.length) await changeNames([...namingsOfFolder(folder), ...namings])
-  } catch (reason) {
-    warn('files without a name can’t be looked for:', asFailure(reason).errMsg)
-  }
+async function nameFoundContents() {
+  const folder = `${userDataDir}/found`
+  const found = (await findOldContents()).filter(({ size }) => size > 0)
+  const namings = found.map((file): Naming => [`${folder}/${file.content}`, file])
+  if (found.length) await changeNames([...namingsOfFolder(folder), ...namings])
 }
 
 /** Removes what earlier starts wrote and had not named when they ended. */
 export async function removeNamelessContents() {
-  try {
-    const contents = await listOldContents()
-    const named = new Set(contentsOf((await readIndex()).map(([, entry]) => entry)))
-    await removeContents(contents.filter((content) => !named.has(content) && !holdersOf(content)))
-  } catch (reason) {
-    leaveForNextStart(reason)
-  }
+  const contents = await listOldContents()
+  const named = new Set(contentsOf((await readIndex()).map(([, entry]) => entry)))
+  await removeContents(contents.filter((content) => !named.has(content) && !holdersOf(content)))
 }
 
 function leaveForNextStart(reason: unknown) {

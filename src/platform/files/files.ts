@@ -7,11 +7,10 @@ import {
   isFolder,
   isShared,
   nameContent,
-  nameFoundContents,
   namingsOfFolder,
   openIndex,
   pathsUnder,
-  removeNamelessContents,
+  tidyContents,
   type Naming,
 } from './fileIndex'
 import { inTurn } from './inTurn'
@@ -19,14 +18,10 @@ import { canonicalPath, folderOf, isRoot, nameOf } from './paths'
 
 export { cacheDir, userDataDir } from './paths'
 
-/** In ms; the start comes first. */
-const cleanAfter = 10_000
-
 /** Reads the index of all files into memory. Runs before the app's modules load. */
 export async function openFiles(): Promise<void> {
   await openIndex()
-  void nameFoundContents()
-  setTimeout(removeNamelessContents, cleanAfter)
+  void tidyContents()
 }
 
 // Answered at once from the index. Paths may carry "file://".
