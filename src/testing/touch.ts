@@ -63,6 +63,12 @@ export async function tap(at: Point) {
   await finger.lift()
 }
 
+/** Puts a second finger down while one lies at `first`, and lifts both. */
+export async function tapWithSecond(first: Point, second: Point) {
+  await touch('touchStart', [first, second])
+  await touch('touchEnd', [])
+}
+
 /** Its taps are close in time, however slow this machine is. */
 export async function doubleTap(at: Point) {
   const start = Date.now() / 1000

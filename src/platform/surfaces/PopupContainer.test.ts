@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { draw } from '@/testing/draw'
-import { doubleTap, middleOf, putFinger, swipe, tap } from '@/testing/touch'
+import { doubleTap, middleOf, putFinger, swipe, tap, tapWithSecond } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
 import { sleep } from '../sleep'
 import PopupContainer from './PopupContainer.vue'
@@ -128,6 +128,22 @@ test('slides only towards its own edge, by its handle, and back to an owner that
   redraw({ position: 'bottom', slideHandle: '.handle' })
   await swipe(middleOf(page.getByText('Sheet').element()), { y: innerHeight }, 3)
   expect(events).toEqual(['after-enter', 'away'])
+})
+
+test.each([
+  ['sheet', { slideHandle: '.handle' }, { x: 0, y: 60 }],
+  ['drawer', { position: 'right' }, { x: 50, y: 0 }],
+])('a %s goes back when a second finger comes down on it', async (_, props, way) => {
+  open({ slides: true, ...props })
+  await vi.waitFor(() => expect(events).toEqual(['after-enter']))
+  const before = place()
+  const from = middleOf(page.getByText('Handle').element())
+  const to = { x: from.x + way.x, y: from.y + way.y }
+  const finger = await putFinger(from)
+  await finger.moveTo(to)
+  expect(place()).not.toEqual(before)
+  await tapWithSecond(to, middleOf(page.getByText('Sheet').element()))
+  await vi.waitFor(() => expect(place()).toEqual(before))
 })
 
 function Page({ covered }: { covered: boolean }) {

@@ -19,7 +19,10 @@ const flick = 0.5
 /** In px; before that a finger has no direction. */
 const slop = 6
 
-/** Moves a panel with the finger towards its edge, and back when it is let go too early. */
+/**
+ * Moves a panel with the finger towards its edge, and back when it is let go too early or a second
+ * finger comes down.
+ */
 export function followSlide({ panel, edge, handle, away }: Slide): () => void {
   const move = (distance: number) => {
     const way = Math.max(0, distance)
@@ -45,10 +48,17 @@ type Release = (isAway: boolean) => void
 
 function followHandle(panel: HTMLElement, handle: string, move: Move, release: Release) {
   let start: DragStep | undefined
+  const giveUp = () => {
+    if (start) release(false)
+    start = undefined
+  }
+
   const stop = followDrag(panel, {
     started(step) {
+      giveUp()
       const { target } = step.event
-      start = target instanceof Element && target.closest(handle) ? step : undefined
+      const isOnHandle = target instanceof Element && target.closest(handle) !== null
+      if (isOnHandle && step.fingers === 1) start = step
     },
     moved({ y, event }) {
       if (!start) return
@@ -62,7 +72,7 @@ function followHandle(panel: HTMLElement, handle: string, move: Move, release: R
   })
   return () => {
     stop()
-    if (start) release(false)
+    giveUp()
   }
 }
 
@@ -71,11 +81,16 @@ function followAside(panel: HTMLElement, edge: 'left' | 'right', move: Move, rel
   let start: DragStep | undefined
   let isAside = false
   const distance = (from: DragStep, to: DragStep) => (to.x - from.x) * (edge === 'right' ? 1 : -1)
+  const giveUp = () => {
+    if (start && isAside) release(false)
+    start = undefined
+    isAside = false
+  }
 
   const stop = followDrag(panel, {
     started(step) {
-      start = step
-      isAside = false
+      giveUp()
+      if (step.fingers === 1) start = step
     },
     moved(step) {
       if (!start) return
@@ -99,6 +114,6 @@ function followAside(panel: HTMLElement, edge: 'left' | 'right', move: Move, rel
   })
   return () => {
     stop()
-    if (start && isAside) release(false)
+    giveUp()
   }
 }
