@@ -7,7 +7,9 @@ export function parseTime(value: string | number): number | null {
   const count = Number(text)
   const isDateText = /^\d{4}-\d{2}-\d{2}/.test(text)
   const ms = count < 1e12 ? count * 1000 : count
-  const time = new Date(isDateText ? text.replace(' ', 'T') : ms).getTime()
+  // By itself, JavaScript takes a date without a time for one in UTC.
+  const dateText = text.length === 10 ? `${text}T00:00` : text.replace(' ', 'T')
+  const time = new Date(isDateText ? dateText : ms).getTime()
   return time > 0 ? time : null
 }
 

@@ -18,6 +18,16 @@ test('a WAV recording becomes an m4a file that sounds the same', async () => {
   expect(loudness).toBeCloseTo(0.5, 1)
 })
 
+test('a recording that was killed, and so never noted its length, is converted to its end', async () => {
+  const bytes = new Uint8Array(await toneRecording(3).arrayBuffer())
+  for (const lengthAt of [4, 40]) bytes.fill(0xff, lengthAt, lengthAt + 4)
+  await writeFile('/user/records/killed.wav', bytes)
+
+  const [, m4aPath] = await convert('/user/records/killed.wav')
+
+  expect((await listenTo(m4aPath)).duration).toBeCloseTo(3, 1)
+})
+
 test('a video gives its sound', async () => {
   const video = await film(1500)
   await writeFile('/cache/talk.webm', video)
