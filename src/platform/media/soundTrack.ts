@@ -11,7 +11,8 @@ export async function mediaDuration(file: Blob): Promise<number> {
 
 /**
  * Makes an m4a file of the sound of a recording or video and gives its path. Rejects with a
- * `PhoneError` when there is no sound or the browser can't encode it.
+ * `PhoneError` when there is no sound or the browser can't encode it. A WAV file is read as far as
+ * its header says, and to its end when both lengths there are 0xFFFFFFFF, for "not known yet".
  */
 export async function saveSoundTrack(path: string): Promise<string> {
   const file = await readFile(path)
