@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { h } from 'vue'
+import { h, nextTick } from 'vue'
 import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
 import { pressBackOnSurfaces } from '@/platform/backPress'
 import { sleep } from '@/platform/sleep'
@@ -108,6 +108,10 @@ test('lies above the keyboard and never beyond the upper edge, in the colours of
     const { top, bottom } = find('.uni-move-popup').getBoundingClientRect()
     expect([top, bottom]).toEqual([0, innerHeight - 700])
   })
+  redraw({ ModelBottom: 600 })
+  await nextTick()
+  expect(find('.uni-move-popup').getBoundingClientRect().top).toBe(0)
+
   const panel = getComputedStyle(find('.uni-move-popup'))
   expect(panel.backgroundColor).toBe('rgb(244, 246, 246)')
   expect(getComputedStyle(find('.popup-overlay')).backgroundColor).toBe('rgba(0, 0, 0, 0)')
