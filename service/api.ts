@@ -33,9 +33,10 @@ function endpoints<Who extends Asker | undefined>(
       hosts.api.on(name, path as string, async ({ req, env }) => {
         const locale = req.header('locale')
         const authorization = req.header('authorization') ?? ''
+        const body = await readBody(env.incoming)
+        // Whatever was read before the body arrived may have changed since.
         const asker = readAsker(env.world, authorization, req.path)
         if (!isAllowed(asker)) return envelope(refusals.signInAgain, locale)
-        const body = await readBody(env.incoming)
         if (!body) return envelope(refusals.invalid, locale)
 
         const params = req.param() as Record<ParamKeys<Path>, string>
