@@ -22,6 +22,8 @@ onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {
   }
 })
 
+onSocket('asr', '/ws/test-deaf', () => pause(50))
+
 publicApi.get('/api/test-fault', () => {
   throw new Error('the secret of a fault')
 })
@@ -172,6 +174,13 @@ test('a WebSocket carries its headers in a subprotocol, and lives as long as its
   ])
   expect(await converse('{"type":"fail"}')).toEqual([hello, 1011])
   expect(service.printed.at(-1)).toContain('secret')
+})
+
+test('a WebSocket ends with its handler, also when nobody has read what arrived', async () => {
+  const socket = service.phone.openSocket('asr/ws/test-deaf')
+  await once(socket, 'open')
+  for (let sent = 0; sent < 300; sent++) socket.send('{}')
+  expect(await once(socket, 'close')).toEqual([1005, expect.anything()])
 })
 
 test('nonsense on a WebSocket ends it alone, also when its handler has ended', async () => {

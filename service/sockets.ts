@@ -83,6 +83,9 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     } catch (fault) {
       print(inspect(fault))
       socket.close(1011)
+    } finally {
+      // While messages wait for a reader, the other side's goodbye would wait behind them.
+      socket.resume()
     }
   }
 
