@@ -180,7 +180,8 @@ test('a WebSocket ends with its handler, also when nobody has read what arrived'
   const socket = service.phone.openSocket('asr/ws/test-deaf')
   await once(socket, 'open')
   for (let sent = 0; sent < 300; sent++) socket.send('{}')
-  expect(await once(socket, 'close')).toEqual([1005, expect.anything()])
+  const signal = AbortSignal.timeout(10_000)
+  expect(await once(socket, 'close', { signal })).toEqual([1005, expect.anything()])
 })
 
 test('nonsense on a WebSocket ends it alone, also when its handler has ended', async () => {
