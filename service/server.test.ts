@@ -22,6 +22,13 @@ onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {
   }
 })
 
+onSocket('asr', '/ws/test-drafts', async ({ world, messages, send }) => {
+  for await (const message of messages) {
+    if ('draft' in message) drafts(world).put({ id: 'draft_2' })
+    send({ type: 'done' })
+  }
+})
+
 onSocket('asr', '/ws/test-deaf', () => pause(50))
 
 publicApi.get('/api/test-fault', () => {
@@ -152,6 +159,23 @@ test('a write that the disk refused is never reported as done', async () => {
   await rename(`${file}.away`, file)
   expect((await service.phone.call('POST', 'api/test-drafts')).data).toBe('done')
   expect((await setTags()).status).toBe(204)
+})
+
+test('a write that the disk refused ends its own conversation, and no other', async () => {
+  const file = join(folder, 'data/mainland/state.jsonl')
+  const writer = service.phone.openSocket('asr/ws/test-drafts')
+  const other = service.phone.openSocket('asr/ws/test-drafts')
+  await Promise.all([once(writer, 'open'), once(other, 'open')])
+  await rename(file, `${file}.away`)
+  writer.send('{"draft":"new"}')
+  const signal = AbortSignal.timeout(10_000)
+  expect(await once(writer, 'close', { signal })).toEqual([1011, expect.anything()])
+  await rename(`${file}.away`, file)
+
+  other.send('{}')
+  const [answer] = await once(other, 'message', { signal })
+  expect(String(answer)).toBe('{"type":"done"}')
+  other.close()
 })
 
 test('a WebSocket carries its headers in a subprotocol, and lives as long as its handler', async () => {

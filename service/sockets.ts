@@ -18,7 +18,10 @@ export interface SocketCall {
   headers: Record<string, string | undefined>
   /** What arrives until the socket closes: bytes, such as sound, and JSON objects. */
   messages: AsyncIterable<Buffer | JsonObject>
-  /** Sends a JSON object, once everything written so far is on disk. */
+  /**
+   * Sends a JSON object, once everything written so far is on disk. It knows nothing of writes that
+   * the disk refused before: whoever waits between a write and its message watches the write.
+   */
   send(message: object): void
 }
 
@@ -68,9 +71,10 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     request: Omit<SocketCall, 'messages' | 'send'>,
   ) {
     socket.on('error', () => socket.terminate())
-    const saved = request.world.state.watch()
+    const { state } = request.world
     const send = (message: object) => {
       const text = JSON.stringify(message)
+      const saved = state.watch()
       saved().then(
         () => socket.send(text),
         () => socket.close(1011),
@@ -78,6 +82,7 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     }
     try {
       await handler({ ...request, messages: messagesOf(socket), send })
+      const saved = state.watch()
       await saved()
       socket.close()
     } catch (fault) {
