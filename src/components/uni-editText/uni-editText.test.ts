@@ -117,3 +117,19 @@ test('a tap on its buttons hits them while the keyboard is up, which covers none
   await vi.waitFor(() => expect(events.at(-1)).toEqual(['after-leave']))
   expect(events).toHaveLength(2)
 })
+
+test('shows its field where a keyboard leaves little room', async () => {
+  onTestFinished(() => coverPage(0))
+  const sheet = drawDriven(UniEditText, listeners)
+  const titleValue = 'Rename this folder for all members of the team'
+  sheet.open('Weekly meeting', { titleValue, btnValue: 'Save it for the whole team' })
+  await rest()
+  await tap(middleOf(field().element()))
+  coverPage(innerHeight - 250)
+  await rest()
+  const firstLine = () => {
+    const { left, top } = field().element().getBoundingClientRect()
+    return document.elementFromPoint(left + 20, top + 24)
+  }
+  await expect.poll(firstLine).toBe(field().element())
+})
