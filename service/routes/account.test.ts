@@ -1,20 +1,15 @@
 import { once } from 'node:events'
 import { request } from 'node:http'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
-
-let service: ServiceAndPhone
-beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  service = await startServiceAndPhone()
-})
-afterEach(async () => {
-  vi.useRealTimers()
-  await service.stop()
-})
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { startServiceAndPhone } from '../testing/phone.ts'
 
 test('a request that arrives slowly undoes nothing that happened meanwhile', async () => {
-  const { phone } = service
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { phone, stop } = await startServiceAndPhone()
+  onTestFinished(async () => {
+    vi.useRealTimers()
+    await stop()
+  })
   const headers = {
     Authorization: `Bearer ${await phone.signIn()}`,
     'Content-Type': 'application/json',
