@@ -1,10 +1,10 @@
 import type { ParamKeys } from 'hono/types'
 import type { IncomingMessage } from 'node:http'
-import { envelope } from './envelope.ts'
+import { envelope } from './plumbing/envelope.ts'
 import { hosts, type Visit } from './hosts.ts'
 import { readJsonObject, readText, type JsonObject } from './json.ts'
 import { refusals } from './refusals.ts'
-import { readAsker, type Asker } from './tokens.ts'
+import { readAsker, type Asker } from './data/tokens.ts'
 
 /** A request to the JSON API. */
 export interface ApiRequest<Path extends string, Who> extends Visit {

@@ -1,7 +1,7 @@
 import type { HttpBindings } from '@hono/node-server'
 import { Hono } from 'hono'
-import { envelope } from './envelope.ts'
-import type { Host } from './places.ts'
+import { envelope } from './plumbing/envelope.ts'
+import type { Host } from './plumbing/places.ts'
 import { refusals } from './refusals.ts'
 import type { World } from './world.ts'
 

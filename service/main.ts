@@ -1,6 +1,6 @@
 import { parseArgs } from 'node:util'
 import { startService } from './server.ts'
-import { StartProblem } from './startProblem.ts'
+import { StartProblem } from './plumbing/startProblem.ts'
 
 /** Runs the service by itself: `tsx service/main.ts --port 5180 --data data --app dist`. */
 const { values } = parseArgs({

@@ -1,12 +1,12 @@
 import { getRequestListener } from '@hono/node-server'
 import { readdir } from 'node:fs/promises'
 import type { Server } from 'node:http'
-import { openFront } from './front.ts'
-import { listenLocally } from './listen.ts'
-import { isFromOtherSite } from './otherSites.ts'
-import { sandbox } from './sandbox.ts'
+import { openFront } from './plumbing/front.ts'
+import { listenLocally } from './plumbing/listen.ts'
+import { isFromOtherSite } from './plumbing/otherSites.ts'
+import { sandbox } from './plumbing/sandbox.ts'
 import { openSockets } from './sockets.ts'
-import { openWorlds, type WorldOptions } from './worlds.ts'
+import { openWorlds, type WorldOptions } from './plumbing/worlds.ts'
 
 export interface ServiceOptions extends Partial<WorldOptions> {
   /** 0 takes any free port. */

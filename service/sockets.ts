@@ -4,12 +4,12 @@ import type { Socket } from 'node:net'
 import { inspect } from 'node:util'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { readJsonObject, type JsonObject } from './json.ts'
-import { isFromOtherSite } from './otherSites.ts'
-import { readPlace, type Host } from './places.ts'
-import { sandbox } from './sandbox.ts'
-import { readAsker, type Asker } from './tokens.ts'
+import { isFromOtherSite } from './plumbing/otherSites.ts'
+import { readPlace, type Host } from './plumbing/places.ts'
+import { sandbox } from './plumbing/sandbox.ts'
+import { readAsker, type Asker } from './data/tokens.ts'
 import type { World } from './world.ts'
-import type { Worlds } from './worlds.ts'
+import type { Worlds } from './plumbing/worlds.ts'
 
 export interface SocketCall {
   world: World

@@ -1,4 +1,4 @@
-import type { Region } from './places.ts'
+import type { Region } from './plumbing/places.ts'
 import type { Rows, State } from './state/state.ts'
 import type { Row } from './state/stateFile.ts'
 

@@ -1,9 +1,9 @@
-import { accounts } from '../accounts.ts'
+import { accounts } from '../data/accounts.ts'
 import { api } from '../api.ts'
 import { dateText } from '../dates.ts'
 import { texts } from '../json.ts'
-import { pictureAddress } from '../objectAddresses.ts'
-import { renewToken } from '../tokens.ts'
+import { pictureAddress } from '../data/objectAddresses.ts'
+import { renewToken } from '../data/tokens.ts'
 
 api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
   user_id: account.id,

@@ -1,10 +1,10 @@
 import { randomInt } from 'node:crypto'
-import { accountOfOwner } from '../accounts.ts'
+import { accountOfOwner } from '../data/accounts.ts'
 import { publicApi } from '../api.ts'
 import { texts } from '../json.ts'
 import { refuse, type Message } from '../refusals.ts'
-import { isSigned, sign } from '../signatures.ts'
-import { makeLoginToken } from '../tokens.ts'
+import { isSigned, sign } from '../data/signatures.ts'
+import { makeLoginToken } from '../data/tokens.ts'
 import { table, type World } from '../world.ts'
 
 interface SentCode {

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { api } from '../api.ts'
-import { signedAddress } from '../objectAddresses.ts'
+import { signedAddress } from '../data/objectAddresses.ts'
 import { postForm } from '../testing/forms.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 

@@ -1,11 +1,11 @@
 import { api } from '../api.ts'
 import { readForm } from '../forms.ts'
 import { hosts, type Visit } from '../hosts.ts'
-import { isPublic, isReadable } from '../objectAddresses.ts'
-import { contentsOf, isTaken, objects, storeObject } from '../objects.ts'
+import { isPublic, isReadable } from '../data/objectAddresses.ts'
+import { contentsOf, isTaken, objects, storeObject } from '../data/objects.ts'
 import { refusals } from '../refusals.ts'
 import { sendFile } from '../sendFile.ts'
-import { isSigned, sign } from '../signatures.ts'
+import { isSigned, sign } from '../data/signatures.ts'
 import type { World } from '../world.ts'
 
 const maxSize = 5 * 1024 ** 3

@@ -3,7 +3,7 @@ import { realpath, rm } from 'node:fs/promises'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { StartProblem } from '../startProblem.ts'
+import { StartProblem } from '../plumbing/startProblem.ts'
 
 /**
  * Keeps a second service away from a data folder. The lock is a local socket, because the system

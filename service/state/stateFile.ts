@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises'
-import { StartProblem } from '../startProblem.ts'
+import { StartProblem } from '../plumbing/startProblem.ts'
 import { extendFile, replaceFile } from './durableFile.ts'
 
 /** What a table holds under an id from now on: a row, or nothing. */

@@ -1,5 +1,5 @@
 import { WebSocket, type ClientOptions } from 'ws'
-import type { Region } from '../places.ts'
+import type { Region } from '../plumbing/places.ts'
 import { startService, type ServiceOptions } from '../server.ts'
 
 export interface Answer {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
-import { appShell } from '@/common/appShellState'
-import { privacyStatus } from '@/common/privacyGate'
-import { trackPageView } from '@/common/tracking'
+import { appShell } from '@/common/start/appShellState'
+import { privacyStatus } from '@/common/start/privacyGate'
+import { trackPageView } from '@/common/tracking/tracking'
 import { checkSharedFiles } from '@/hooks/useShareExtension'
 import { isConnected, onNetworkChange } from '@/platform/network'
 import { agreeToPrivacy } from '@/platform/privacy'
@@ -18,8 +18,8 @@ import { launchApp } from './launch'
 import { stopProfileRestore } from './profileRestore'
 import { hideApp, showApp } from './visibility'
 
-vi.mock('@/common/pushSetup', () => ({ setupPush() {} }))
-vi.mock('@/common/tracking', { spy: true })
+vi.mock('@/common/push/pushSetup', () => ({ setupPush() {} }))
+vi.mock('@/common/tracking/tracking', { spy: true })
 vi.mock('@/hooks/useShareExtension', { spy: true })
 vi.mock('@/platform/network', { spy: true })
 vi.mock('@/store/apkUpdate', { spy: true })

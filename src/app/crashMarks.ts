@@ -1,4 +1,4 @@
-import { privacyAuthorized } from '@/common/privacyGate'
+import { privacyAuthorized } from '@/common/start/privacyGate'
 import { logFor } from '@/platform/log'
 import { writeStorage } from '@/platform/storage'
 

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { appShell } from '@/common/appShellState'
-import { privacyAuthorized } from '@/common/privacyGate'
+import { appShell } from '@/common/start/appShellState'
+import { privacyAuthorized } from '@/common/start/privacyGate'
 import { checkSharedFiles } from '@/hooks/useShareExtension'
 import { checkLocalUpload } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'

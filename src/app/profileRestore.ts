@@ -1,5 +1,5 @@
-import { privacyAuthorized } from '@/common/privacyGate'
-import { pendingTeamJoin } from '@/common/teamJoin'
+import { privacyAuthorized } from '@/common/start/privacyGate'
+import { pendingTeamJoin } from '@/common/team/teamJoin'
 import { logFor } from '@/platform/log'
 import { onNetworkChange, type NetworkStatus } from '@/platform/network'
 import { isTopPage } from '@/platform/pages/pages'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { apiRequest } from '@/common/request'
-import { trackingTopic } from '@/common/trackingSettings'
+import { trackingTopic } from '@/common/tracking/trackingSettings'
 import { request, type HttpResult } from '@/platform/http/request'
 import {
   appState,

@@ -7,9 +7,9 @@ import {
   recordOf,
   trimmedStringList,
 } from '@/common/json'
-import { snapshotForLog } from '@/common/logSnapshot'
+import { snapshotForLog } from '@/common/httpLog/logSnapshot'
 import { apiRequest } from '@/common/request'
-import { applyTrackingOverrides } from '@/common/trackingSettings'
+import { applyTrackingOverrides } from '@/common/tracking/trackingSettings'
 import { readLanguageOptions, type LanguageOption } from '@/common/types/languageOption'
 import { request } from '@/platform/http/request'
 import { logFor } from '@/platform/log'

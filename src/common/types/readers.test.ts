@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mapRemoteRecord } from '../mapRemoteRecord'
+import { mapRemoteRecord } from '../records/mapRemoteRecord'
 import { readAsrMessage } from './liveTranscript'
 import { readAudioDetail } from './recordDetail'
 import { readRecordingItem } from './recording'

@@ -1,0 +1,89 @@
+import { randomUUID } from 'node:crypto'
+import { rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { syncFolder } from '../state/durableFile.ts'
+import { table, type World } from '../world.ts'
+
+/** An uploaded file. */
+export interface StoredObject {
+  /** Its key, such as "app/original/original_1766462885000_k3x9ab.m4a". */
+  id: string
+  /** The account that uploaded it. */
+  owner: string
+  /** The name of its contents in the object folder, a new one for each upload. */
+  file: string
+}
+
+export const objects = table<StoredObject>('objects')
+
+/** Files that no object names: uploads under way, and what others have replaced. */
+const spareFiles = table<{ id: string }>('spareFiles')
+
+export function contentsOf(world: World, { file }: StoredObject) {
+  return join(world.objectFolder, file)
+}
+
+/** The first account that uploads under a key keeps it. */
+export function isTaken(world: World, key: string, account: string) {
+  return (objects(world).get(key)?.owner ?? account) !== account
+}
+
+/**
+ * Keeps an upload, unless it is larger than allowed or another account was faster. The contents are
+ * on disk before the object names them: whenever the service ends, the object is the old or the new
+ * one, and whole.
+ */
+export async function storeObject(
+  world: World,
+  object: Omit<StoredObject, 'file'>,
+  contents: AsyncIterable<Buffer>,
+  maxSize: number,
+) {
+  const next = { ...object, file: randomUUID() }
+  let spare: StoredObject | undefined = next
+  try {
+    await noteSpareFile(world, next.file)
+    if (!(await writeContents(contentsOf(world, next), contents, maxSize))) return 'too large'
+    if (isTaken(world, object.id, object.owner)) return 'taken'
+    const saved = world.state.watch()
+    const before = objects(world).get(object.id)
+    objects(world).put(next)
+    spareFiles(world).remove(next.file)
+    if (before) spareFiles(world).put({ id: before.file })
+    await saved()
+    spare = before
+    return 'stored'
+  } finally {
+    if (spare) await removeSpareFile(world, spare.file)
+  }
+}
+
+async function noteSpareFile(world: World, file: string) {
+  const saved = world.state.watch()
+  spareFiles(world).put({ id: file })
+  await saved()
+}
+
+/** For the start: a killed service leaves some behind. */
+export async function removeSpareFiles(world: World) {
+  for (const { id } of spareFiles(world).all()) await removeSpareFile(world, id)
+}
+
+async function removeSpareFile(world: World, file: string) {
+  await rm(join(world.objectFolder, file), { force: true })
+  spareFiles(world).remove(file)
+}
+
+async function writeContents(path: string, contents: AsyncIterable<Buffer>, maxSize: number) {
+  let size = 0
+  async function* allowedPart() {
+    for await (const part of contents) {
+      size += part.length
+      if (size > maxSize) return
+      yield part
+    }
+  }
+  await writeFile(path, allowedPart(), { mode: 0o600, flag: 'wx', flush: true })
+  await syncFolder(dirname(path))
+  return size <= maxSize
+}

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accountOfOwner, type Account } from './accounts.ts'
+import { openBareWorld } from '../testing/world.ts'
+import { makeLoginToken, makeTeamToken, readAsker, renewToken } from './tokens.ts'
+import type { World } from '../world.ts'
+
+const day = 24 * 60 * 60 * 1000
+
+let world: World
+let account: Account
+let login: string
+let team: string
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  world = await openBareWorld()
+  account = accountOfOwner(world, 'phone', '13812345678')
+  login = `Bearer ${makeLoginToken(world, account).token}`
+  team = `Bearer ${makeTeamToken(world, account, 'team_1').token}`
+})
+afterEach(() => void vi.useRealTimers())
+
+const spaceFor = (authorization: string, path: string) =>
+  readAsker(world, authorization, path)?.space
+
+test.each([
+  ['/api/audio-list', true],
+  ['/api/folders/fld_1/files', true],
+  ['/api/team/members', true],
+  ['/api/share/transcript/1', true],
+  ['/api/upload-v2', true],
+  ['/api/tos/post-form-data', true],
+  ['/api/network-download/resolve', true],
+  ['/api/voice-input/transcribe', true],
+  ['/agent/tasks', true],
+  ['/api/audio-list2', false],
+  ['/api/Team', false],
+  ['/api/teams/team_1/switch', false],
+  ['/api/userinfo', false],
+  ['/api/notes/1', false],
+  ['/api/recording-sessions', false],
+])('%s knows team spaces: %s', (path, knowsTeams) => {
+  expect(spaceFor(login, path)).toBe(account.id)
+  expect(spaceFor(team, path)).toBe(knowsTeams ? 'team_1' : undefined)
+})
+
+test('a token ends after thirty days, counted from its last renewal', () => {
+  vi.setSystemTime(Date.now() + 29 * day)
+  renewToken(world, login)
+  vi.setSystemTime(Date.now() + 29 * day)
+  expect(spaceFor(login, '/api/userinfo')).toBe(account.id)
+  expect(spaceFor(team, '/api/team')).toBeUndefined()
+  vi.setSystemTime(Date.now() + day)
+  expect(spaceFor(login, '/api/userinfo')).toBeUndefined()
+})
+
+test.each(['', 'Bearer ', 'Bearer x', 'Basic x'])('"%s" is nobody', (authorization) => {
+  expect(readAsker(world, authorization, '/api/userinfo')).toBeUndefined()
+})

@@ -1,0 +1,86 @@
+import { access, mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { takeCommand } from '../commands.ts'
+import { removeSpareFiles } from '../data/objects.ts'
+import { regions, type Place } from './places.ts'
+import { lockFolder } from '../state/folderLock.ts'
+import { openState } from '../state/state.ts'
+import { unusable } from '../state/stateFile.ts'
+import type { World } from '../world.ts'
+
+export type Worlds = Awaited<ReturnType<typeof openWorlds>>
+
+export interface WorldOptions {
+  /** Where the data is kept; without it, the data lives as long as the service. */
+  dataFolder?: string
+  /** Gives each test a world of its own below "/worlds/<name>". */
+  testWorlds?: boolean
+  /** Shows a line to the person at the terminal. */
+  print: (line: string) => void
+}
+
+/** The worlds of a service, one for each region: what is known in one is unknown in the other. */
+export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions) {
+  const folder = dataFolder ?? (await mkdtemp(join(tmpdir(), 'voxiny-')))
+  await mkdir(folder, { recursive: true, mode: 0o700 })
+  const unlock = await lockFolder(folder, takeCommand)
+  const worlds = new Map<string, Promise<World>>()
+  const notices = new Map<string, string[]>()
+
+  async function find({ test, region }: Pick<Place, 'test' | 'region'>) {
+    if (test && !testWorlds) return undefined
+    const shared = join(folder, test && `tests/${test}`)
+    const home = join(shared, region)
+    const isSaved = Boolean(dataFolder) && !test
+    const tell = test ? (line: string) => noticesOf(test).push(line) : print
+    const releaseFolder = join(shared, 'releases')
+    const world = worlds.get(home) ?? openWorld(home, isSaved, { region, tell, releaseFolder })
+    worlds.set(home, world)
+    return world
+  }
+
+  /** What the worlds of a test have told. */
+  function noticesOf(test: string) {
+    const lines = notices.get(test) ?? []
+    notices.set(test, lines)
+    return lines
+  }
+
+  async function close() {
+    for (const opened of await Promise.allSettled(worlds.values())) {
+      if (opened.status === 'fulfilled') await opened.value.state.close()
+    }
+    // Uploads that just broke off may still be tidying up there.
+    const garbage = dataFolder ? join(folder, 'tests') : folder
+    await rm(garbage, { recursive: true, force: true, maxRetries: 5 })
+    await unlock()
+  }
+
+  try {
+    for (const region of regions) await find({ test: '', region })
+  } catch (problem) {
+    await close()
+    throw problem
+  }
+  return { find, noticesOf, close }
+}
+
+async function openWorld(
+  home: string,
+  isSaved: boolean,
+  known: Pick<World, 'region' | 'tell' | 'releaseFolder'>,
+): Promise<World> {
+  const objectFolder = join(home, 'objects')
+  for (const folder of [objectFolder, known.releaseFolder]) {
+    await mkdir(folder, { recursive: true, mode: 0o700 })
+  }
+  const file = join(home, 'state.jsonl')
+  if (isSaved && (await readdir(objectFolder)).length > 0) {
+    // Only the state knows whose recordings these are: a new one would hide them all.
+    await access(file).catch(() => Promise.reject(unusable(file)))
+  }
+  const world = { ...known, objectFolder, state: await openState(isSaved ? file : undefined) }
+  await removeSpareFiles(world)
+  return world
+}

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { readFile } from '@/platform/files/files'
+import { openPermissions } from '@/platform/permissions'
+import { holdFilePickers, pick } from '@/testing/filePicker'
+import { userDecides } from '@/testing/userDecides'
+import { setAppLocale } from '../i18n'
+import { pickImages } from './pickImage'
+
+setAppLocale('en-US')
+
+const cameraDenied = vi.fn<() => void>()
+
+beforeEach(() => {
+  cameraDenied.mockClear()
+  holdFilePickers()
+})
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await vi.waitUntil(() => !document.querySelector('[role=dialog]'))
+})
+
+test('pictures of the album come small and in order, a broken one as it is', async () => {
+  const picked = pickFrom('Album')
+  const broken = new File(['no picture'], 'broken.png')
+  await pick([await picture('wide.png', 2000), broken, await picture('narrow.png', 300)])
+
+  const paths = await picked
+  expect(paths.map((path) => path.replace(/.*\//, ''))).toEqual([
+    'wide.jpg',
+    'broken.png',
+    'narrow.jpg',
+  ])
+  expect(await Promise.all([paths[0], paths[2]].map(widthOf))).toEqual([1280, 300])
+})
+
+test.for(['Cancel', 'Album'])('giving up at %s picks nothing and says nothing', async (button) => {
+  vi.restoreAllMocks()
+  expect(await pickFrom(button)).toEqual([])
+  expect(failureText().query()).toBeNull()
+})
+
+test.each([
+  { setting: 'denied', explanations: 1, failureTexts: 0 },
+  { setting: 'granted', explanations: 0, failureTexts: 1 },
+] as const)('a camera that is $setting and does not open', async (camera) => {
+  const refusal = new DOMException('Permission denied', 'NotAllowedError')
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(refusal)
+  await userDecides('camera', camera.setting)
+  await openPermissions()
+
+  expect(await pickFrom('Camera')).toEqual([])
+  expect(cameraDenied).toHaveBeenCalledTimes(camera.explanations)
+  await expect.element(failureText()).toHaveLength(camera.failureTexts)
+})
+
+async function pickFrom(button: string) {
+  const picked = pickImages({
+    count: 3,
+    cameraLabel: 'Camera',
+    albumLabel: 'Album',
+    failureText: 'No picture',
+    cameraDenied,
+  })
+  await page.getByRole('button', { name: button }).click()
+  return picked
+}
+
+function failureText() {
+  return page.getByText('No picture')
+}
+
+async function picture(name: string, width: number) {
+  const canvas = new OffscreenCanvas(width, 100)
+  const drawing = canvas.getContext('2d')
+  drawing?.fillRect(0, 0, width, 100)
+  return new File([await canvas.convertToBlob()], name)
+}
+
+async function widthOf(path = '') {
+  const bitmap = await createImageBitmap(await readFile(path))
+  return bitmap.width
+}

@@ -1,0 +1,90 @@
+import { pushSettings } from '@/config/settings'
+import { logFor } from '@/platform/log'
+import type { PhoneNotification } from '@/platform/notifications'
+import {
+  createChannel,
+  initVendorChannel,
+  setCallbacks,
+  start,
+  type ChannelSettings,
+} from '@/platform/plugins/push'
+import { writeStorage } from '@/platform/storage'
+import { isRecordId } from '../start/entryLinks'
+import { isJsonObject } from '../json'
+import { openRecordFromLink } from '../start/launchLinks'
+import { snapshotForLog } from '../httpLog/logSnapshot'
+import { startPushTagSync } from './pushTags'
+import { openRecordingPage } from '../records/recordingEntry'
+
+const { log, error } = logFor('App')
+const clickLog = logFor('App', '[PushClick]').log
+
+const defaultChannel: ChannelSettings = [
+  'default_channel',
+  '默认通知',
+  '接收推送消息',
+  3,
+  null,
+  true,
+  '#0000FF',
+  true,
+  null,
+  null,
+  null,
+  null,
+  true,
+  [0, 300, 200, 300],
+]
+
+/** Registers the push callbacks and starts the push service. */
+export function setupPush() {
+  setCallbacks(
+    (message) => log('收到透传消息:', readable(message)),
+    (notification) => log('收到通知:', readable(notification)),
+    openFromNotification,
+    (notification) => log('通知已移除:', readable(notification)),
+  )
+  start(pushSettings.appId, pushSettings.appKey, started, (failure) =>
+    error('推送初始化失败:', failure),
+  )
+}
+
+function started({ deviceId }: { deviceId: string }) {
+  log('设备ID:', deviceId)
+  writeStorage('push_clientid', deviceId)
+  startPushTagSync()
+  createChannel(
+    ...defaultChannel,
+    () => log('通知通道创建成功'),
+    ({ errMsg }) => error('通知通道创建失败:', errMsg),
+  )
+  for (const [vendor, settings] of Object.entries(pushSettings.vendors)) {
+    initVendorChannel(vendor, settings)
+  }
+}
+
+export function openFromNotification(notification: PhoneNotification | undefined) {
+  log('点击通知消息:', readable(notification))
+  if (!notification) return clickLog('click 为 null')
+  const { extra } = notification
+  if (!isJsonObject(extra)) return clickLog('extra 为空')
+  try {
+    const type = String(extra.type ?? '')
+    const id = String(extra.public_id ?? extra.id ?? '')
+    clickLog('navType=', type, 'recordId=', id)
+    setTimeout(() => openTarget(type, id), 500)
+  } catch (failure) {
+    clickLog('异常:', failure)
+  }
+}
+
+function openTarget(type: string, id: string) {
+  if (type === 'recording.scheduled.reminder') openRecordingPage()
+  else if (!isRecordId(id)) return
+  else if (type === 'audio.file.shared') void openRecordFromLink(id, true)
+  else if (type === 'audio.file.completed') void openRecordFromLink(id, false)
+}
+
+function readable(value: unknown) {
+  return snapshotForLog(value).text
+}
