@@ -41,8 +41,8 @@ function endpoints<Who extends Asker | undefined>(
 
         const params = req.param() as Record<ParamKeys<Path>, string>
         const request = { ...env, asker, params, query: req.query(), body }
-        const saved = env.world.state.watch()
-        const answer = await env.world.state.wholly(() => handler(request))
+        const saved = env.world.state.trackSaves()
+        const answer = await env.world.state.allOrNothing(() => handler(request))
         // Whoever hears of a record may delete the only other copy of it: it must be on disk by now.
         await saved()
         return answer instanceof Response ? answer : envelope(answer, locale)

@@ -12,7 +12,7 @@ export interface ServerEvent {
  * asked for no more as soon as the reader is gone: its `finally` is the place to tidy up.
  */
 export function eventStream({ state }: World, events: AsyncIterable<ServerEvent>): Response {
-  const saved = state.watch()
+  const saved = state.trackSaves()
   async function* parts() {
     for await (const event of events) {
       await saved()

@@ -20,7 +20,7 @@ export interface SocketCall {
   messages: AsyncIterable<Buffer | JsonObject>
   /**
    * Sends a JSON object, once everything written so far is on disk. It knows nothing of writes that
-   * the disk refused before: whoever waits between a write and its message watches the write.
+   * the disk refused before: whoever waits between a write and its message tracks the save.
    */
   send(message: object): void
 }
@@ -74,7 +74,7 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     const { state } = request.world
     const send = (message: object) => {
       const text = JSON.stringify(message)
-      const saved = state.watch()
+      const saved = state.trackSaves()
       saved().then(
         () => socket.send(text),
         () => socket.close(1011),
@@ -82,7 +82,7 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     }
     try {
       await handler({ ...request, messages: messagesOf(socket), send })
-      const saved = state.watch()
+      const saved = state.trackSaves()
       await saved()
       socket.close()
     } catch (fault) {

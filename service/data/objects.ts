@@ -45,7 +45,7 @@ export async function storeObject(
     await noteSpareFile(world, next.file)
     if (!(await writeContents(contentsOf(world, next), contents, maxSize))) return 'too large'
     if (isTaken(world, object.id, object.owner)) return 'taken'
-    const saved = world.state.watch()
+    const saved = world.state.trackSaves()
     const before = objects(world).get(object.id)
     objects(world).put(next)
     spareFiles(world).remove(next.file)
@@ -59,7 +59,7 @@ export async function storeObject(
 }
 
 async function noteSpareFile(world: World, file: string) {
-  const saved = world.state.watch()
+  const saved = world.state.trackSaves()
   spareFiles(world).put({ id: file })
   await saved()
 }

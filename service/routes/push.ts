@@ -44,7 +44,7 @@ hosts.push.on(['POST', 'DELETE'], '/tags', async ({ req, env, body }) => {
   if (!tags) return body(null, 400)
   const id = phoneId(req.header('authorization'))
   const others = tagsOf(env.world, id).filter((tag) => !tags.includes(tag))
-  const saved = env.world.state.watch()
+  const saved = env.world.state.trackSaves()
   phoneTags(env.world).put({ id, tags: req.method === 'POST' ? [...others, ...tags] : others })
   await saved()
   return body(null, 204)

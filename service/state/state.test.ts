@@ -23,7 +23,7 @@ beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'voxiny-state-'))
   file = join(folder, 'state.jsonl')
   world = await open()
-  saved = world.state.watch()
+  saved = world.state.trackSaves()
 })
 afterEach(() => rm(folder, { recursive: true }))
 
@@ -45,7 +45,7 @@ test('a save that was cut off by a kill is forgotten, and the next one is not', 
   await appendFile(file, '[["folders","fld_1"],["folders","fld_2",{"id":"fld_2","na')
   const restarted = await open()
   expect(folders(restarted).all()).toEqual([work])
-  const savedAgain = restarted.state.watch()
+  const savedAgain = restarted.state.trackSaves()
   folders(restarted).put(home)
   await savedAgain()
   expect(folders(await open()).all()).toEqual([work, home])
@@ -71,14 +71,14 @@ test('what the disk refuses is told to all who may have seen it, and forgotten',
   await rename(folder, `${folder}-gone`)
 
   folders(world).put({ ...work, name: 'Lost' })
-  const savedForReader = world.state.watch()
+  const savedForReader = world.state.trackSaves()
   await Promise.resolve()
   folders(world).put(home)
   await expect(savedForReader()).rejects.toThrow('ENOENT')
   expect(folders(world).all()).toEqual([work])
 
   await rename(`${folder}-gone`, folder)
-  const savedLater = world.state.watch()
+  const savedLater = world.state.trackSaves()
   folders(world).put(home)
   await savedLater()
   expect(folders(await open()).all()).toEqual([work, home])
@@ -92,7 +92,7 @@ test('work that throws leaves nothing of what it wrote', async () => {
     folders(world).remove('fld_1')
     throw new Error('a fault')
   }
-  expect(() => world.state.wholly(fail)).toThrow('a fault')
+  expect(() => world.state.allOrNothing(fail)).toThrow('a fault')
   expect(folders(world).all()).toEqual([work])
   await saved()
 })

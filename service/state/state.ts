@@ -18,9 +18,9 @@ export interface State {
    * Gives a function that settles when everything written since is on disk. It fails when the disk
    * refused any of that: then all writes that weren't on disk yet are undone.
    */
-  watch(): () => Promise<void>
+  trackSaves(): () => Promise<void>
   /** Does something that doesn't wait; when it throws, nothing that it wrote remains. */
-  wholly<Result>(work: () => Result): Result
+  allOrNothing<Result>(work: () => Result): Result
   /** Refuses all later writes: the file may soon belong to another service. */
   close(): Promise<void>
 }
@@ -92,14 +92,14 @@ export async function openState(path?: string): Promise<State> {
         },
       }
     },
-    watch() {
+    trackSaves() {
       const earlierRefusal = refusal
       return async () => {
         await lastSave
         if (refusal !== earlierRefusal) throw refusal
       }
     },
-    wholly(work) {
+    allOrNothing(work) {
       const before = unsaved.length
       try {
         return work()
