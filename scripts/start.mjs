@@ -12,7 +12,9 @@ installPackages()
 await buildWhenChanged()
 const { runService } = await import('./service.mjs')
 const { address } = await runService(port, builtApp)
-console.log(`Voxiny runs at ${address}\nCtrl-C ends it.`)
+console.log(`Voxiny runs at ${address}
+Sign in with any e-mail address or phone number: the code appears here.
+Ctrl-C ends it.`)
 
 /** 0 when the words behind the command make no sense. */
 function readPort() {

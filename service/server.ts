@@ -17,7 +17,8 @@ export interface ServiceOptions extends Partial<WorldOptions> {
 
 /** Runs the service, for this machine only. Fails with a `StartProblem` for the person who starts it. */
 export async function startService({ print = console.log, ...options }: ServiceOptions) {
-  await registerRoutes()
+  await registerFilesIn('./routes/')
+  await registerFilesIn('./samples/')
   const worlds = await openWorlds({ ...options, print })
   const sockets = openSockets(worlds, print)
   const front = openFront({ ...options, print, worlds })
@@ -46,9 +47,12 @@ export async function startService({ print = console.log, ...options }: ServiceO
   }
 }
 
-/** Each file in `routes/` registers its endpoints by itself, one after the other: the first match wins. */
-async function registerRoutes() {
-  const folder = new URL('./routes/', import.meta.url)
+/**
+ * Each file in `routes/` registers its endpoints by itself, one after the other: the first match wins.
+ * Those in `samples/` do the same with what a new data folder holds.
+ */
+async function registerFilesIn(path: string) {
+  const folder = new URL(path, import.meta.url)
   for (const file of (await readdir(folder)).toSorted()) {
     if (/^\w+\.ts$/.test(file)) await import(new URL(file, folder).href)
   }

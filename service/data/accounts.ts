@@ -6,8 +6,12 @@ export interface Account {
   phone: string
   email: string
   nickname: string
-  /** The key of an uploaded picture, or "". */
+  /** The key of a picture, or "". */
   avatar: string
+  /** Developers may sign in as others. */
+  userType?: 'dev'
+  /** The id that WeChat knows the person by. */
+  wechat?: string
   /** The phone that gets the account's pushes, or "". */
   pushClient: string
   createdAt: number

@@ -1,9 +1,11 @@
-import { access, mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { takeCommand } from '../commands.ts'
 import { removeSpareFiles } from '../data/objects.ts'
 import { regions, type Place } from './places.ts'
+import { addSamples } from './samples.ts'
 import { lockFolder } from '../state/folderLock.ts'
 import { openState } from '../state/state.ts'
 import { unusable } from '../state/stateFile.ts'
@@ -76,11 +78,11 @@ async function openWorld(
     await mkdir(folder, { recursive: true, mode: 0o700 })
   }
   const file = join(home, 'state.jsonl')
-  if (isSaved && (await readdir(objectFolder)).length > 0) {
-    // Only the state knows whose recordings these are: a new one would hide them all.
-    await access(file).catch(() => Promise.reject(unusable(file)))
-  }
+  const isNew = isSaved && !existsSync(file)
+  // Only the state knows whose recordings these are: a new one would hide them all.
+  if (isNew && (await readdir(objectFolder)).length > 0) throw unusable(file)
   const world = { ...known, objectFolder, state: await openState(isSaved ? file : undefined) }
+  if (isNew) await addSamples(world)
   await removeSpareFiles(world)
   return world
 }

@@ -16,7 +16,7 @@ api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
   profile: '',
   // Nobody is asked to fill in a profile that the service can't take yet.
   has_profile: true,
-  user_type: 'normal',
+  user_type: account.userType ?? 'normal',
   global_conversation_id: 0,
   unread_share_count: 0,
   default_hot_word_lexicon_id: 0,
