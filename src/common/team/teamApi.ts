@@ -1,0 +1,59 @@
+import { apiRequest } from '../request'
+
+/**
+ * Requests about teams. Each takes its token from the caller, because an answer belongs to the space
+ * that was asked, also when the user has gone to another one meanwhile.
+ */
+
+/** The team of the token, with the `current_member` that the user is there. */
+export function fetchCurrentTeam(token: string) {
+  return apiRequest({ url: 'api/team', method: 'GET', header: bearing(token) })
+}
+
+/** What the whole team has recorded and imported; without `isManager`, what the user has. */
+export function fetchTeamUsage(token: string, isManager: boolean) {
+  const url = isManager ? 'api/team/usage' : 'api/team/members/me/usage'
+  return apiRequest({ url, method: 'GET', header: bearing(token) })
+}
+
+/** A page, from 1, of the teams that the account belongs to. */
+export function fetchTeams(loginToken: string, page: number) {
+  const data = { page, page_size: 100 }
+  return apiRequest({ url: 'api/teams', method: 'GET', data, header: bearing(loginToken) })
+}
+
+/** Exchanges the login for a token of the team. */
+export function switchTeam(loginToken: string, teamId: string) {
+  const url = `api/teams/${encodeURIComponent(teamId)}/switch`
+  return apiRequest({ url, method: 'POST', header: bearing(loginToken) })
+}
+
+/** Tells the service that the account works in its personal space again. */
+export function selectPersonalContext(loginToken: string) {
+  return apiRequest({
+    url: 'api/user/account-config?type=account_context',
+    method: 'PUT',
+    data: { data: { context_type: 'personal' } },
+    header: bearing(loginToken),
+  })
+}
+
+/** The team's invitation. Regenerated, it ends the link that went out before. */
+export function requestTeamJoinLink(token: string, regenerate: boolean) {
+  const data = regenerate ? { regenerate } : null
+  return apiRequest({ url: 'api/team/join-link', method: 'POST', data, header: bearing(token) })
+}
+
+export function fetchTeamMembers(token: string, page: number, status = 'current') {
+  const data = { page, page_size: 50, status }
+  return apiRequest({ url: 'api/team/members', method: 'GET', data, header: bearing(token) })
+}
+
+/** Changes the given fields and leaves the others. */
+export function updateTeam(token: string, changes: { name?: string; logo_url?: string }) {
+  return apiRequest({ url: 'api/team', method: 'PATCH', data: changes, header: bearing(token) })
+}
+
+function bearing(token: string) {
+  return { Authorization: token && `Bearer ${token}` }
+}

@@ -1,0 +1,144 @@
+import { userInfo } from '@/store/userInfo'
+import {
+  effectiveAuthToken,
+  isWorkspaceReady,
+  storedUserToken,
+  teamSession,
+} from '@/store/workspaceSession'
+import { hostFor } from '../hosts'
+import { currentLocale } from '../i18n'
+import { isJsonObject } from '../json'
+import {
+  selectTeamAccessShortTexts,
+  selectTeamAccessTexts,
+  type TeamOperation,
+} from './teamAccessTexts'
+import { isForOwner } from './teamRoles'
+
+/** Who works where, taken before work that takes time and compared before its result counts. */
+export interface WorkspaceContext {
+  account: string
+  /** "" in the personal space. */
+  teamId: string
+  /** Address of the API: each backend has accounts and spaces of its own. */
+  server: string
+  /** Of requests in the space. */
+  token: string
+  loginToken: string
+  revision: number
+}
+
+/** The space without the login: what a record on the phone belongs to. */
+type WorkspaceScope = Pick<WorkspaceContext, 'account' | 'teamId' | 'server'>
+
+export type WorkspaceDenial =
+  | 'offline'
+  /** The login or the team's token is missing, or the space is still being chosen. */
+  | 'login'
+  /** The user has gone to another space since. */
+  | 'stale'
+  | 'failed'
+  /** The member is disabled in this team. */
+  | 'disabled'
+  | 'forbidden'
+  /** The account records in this team on another device. */
+  | 'device'
+  /** Nobody knows whether the service has taken what was sent. */
+  | 'uncertain'
+
+/** Why something can't be done in a space, in words for the user. */
+export class WorkspaceAccessError extends Error {
+  constructor(
+    readonly kind: WorkspaceDenial,
+    message = '',
+    /** Where it was refused. Nobody is told of it in another space. */
+    readonly context?: WorkspaceContext,
+    readonly operation: TeamOperation = 'file-write',
+  ) {
+    super(message || denialText(kind, operation))
+  }
+}
+
+function denialText(kind: WorkspaceDenial, operation: TeamOperation): string {
+  if (kind !== 'forbidden') return selectTeamAccessShortTexts(currentLocale())[kind]
+  const texts = selectTeamAccessTexts(currentLocale())
+  const sentence = isForOwner(operation) ? texts.ownerForbidden : texts.forbidden
+  const name = texts.operations[operation === 'file-write' ? 'edit' : operation]
+  return sentence.replace('{operation}', name)
+}
+
+export function captureWorkspaceContext(): WorkspaceContext {
+  return {
+    account: userInfo.user_id,
+    teamId: teamSession.teamId,
+    server: hostFor('api'),
+    token: effectiveAuthToken(),
+    loginToken: storedUserToken(),
+    revision: teamSession.revision,
+  }
+}
+
+/** Names the space in what is stored on the phone. */
+export function workspaceScopeKey({ account, teamId, server }: WorkspaceScope): string {
+  return JSON.stringify({ account, teamId, server })
+}
+
+/** Throws a `WorkspaceAccessError` when work that began in this context must not go on. */
+export function assertWorkspaceContext(context: WorkspaceContext) {
+  const denial = denialOf(context)
+  if (denial) throw new WorkspaceAccessError(denial)
+}
+
+export function isWorkspaceContextCurrent(context: WorkspaceContext): boolean {
+  return !denialOf(context)
+}
+
+/** Whether nobody has signed in or out or gone to another space since. */
+export function isSameWorkspace(context: WorkspaceContext): boolean {
+  const now = captureWorkspaceContext()
+  return (Object.keys(now) as (keyof WorkspaceContext)[]).every((key) => now[key] === context[key])
+}
+
+function denialOf(context: WorkspaceContext): 'stale' | 'login' | undefined {
+  if (!isSameWorkspace(context)) return 'stale'
+  const { teamId, token, loginToken } = context
+  const isChoosing = loginToken && !isWorkspaceReady()
+  const isSignedOutOfTeam = teamId && !(token && loginToken)
+  return isChoosing || isSignedOutOfTeam ? 'login' : undefined
+}
+
+interface ScopedRecord {
+  /** A `workspaceScopeKey`. Records without one are older than teams. */
+  creation_scope?: string
+}
+
+export function belongsToCurrentWorkspace({ creation_scope }: ScopedRecord): boolean {
+  const { account, teamId, server } = captureWorkspaceContext()
+  if (!creation_scope) return !teamId
+  const scope = readScope(creation_scope)
+  if (!scope || scope.teamId !== teamId || scope.server !== server) return false
+  // Who recorded while signed out finds the record in their personal space.
+  return scope.account === account || (!scope.account && !scope.teamId)
+}
+
+/** The context for work on the record. Throws when the record belongs to another space. */
+export function claimRecordWorkspace(record: ScopedRecord): WorkspaceContext {
+  if (!belongsToCurrentWorkspace(record)) throw new WorkspaceAccessError('stale')
+  const context = captureWorkspaceContext()
+  assertWorkspaceContext(context)
+  return context
+}
+
+function readScope(text: string): WorkspaceScope | undefined {
+  try {
+    const scope: unknown = JSON.parse(text)
+    return isScope(scope) ? scope : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function isScope(value: unknown): value is WorkspaceScope {
+  if (!isJsonObject(value)) return false
+  return [value.account, value.teamId, value.server].every((part) => typeof part === 'string')
+}
