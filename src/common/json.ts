@@ -3,20 +3,27 @@
  * after that the code trusts its types.
  *
  * A reader takes any value and answers a typed one, so readers are made of readers. A record that
- * keeps the service's names is a table:
+ * keeps the service's names is a table; its type follows from it, comments at the fields included:
  *
- *     export const readFolder = recordOf<Folder>({ name: coerceString, file_count: finiteNumberOr })
+ *     export type Folder = ReadBy<typeof readFolder>
+ *     export const readFolder = recordOf({ name: coerceString, file_count: finiteNumberOr })
  *     export const readFolders = listOf(readFolder)
  *
  * One that gets names or rules of its own is a function:
  *
- *     export function readMember(value: unknown): Member | null {
+ *     export type Member = ReadBy<typeof readMember>
+ *     export function readMember(value: unknown) {
  *       const row = coerceObject(value)
  *       const id = trimmedString(row.public_id)
  *       return id ? { id, name: coerceString(row.display_name) || coerceString(row.name) } : null
  *     }
+ *
+ * Only a record that holds others of its kind needs an interface of its own.
  */
 export type Reader<T> = (value: unknown) => T
+
+/** What a reader makes of a usable value. */
+export type ReadBy<Read extends Reader<unknown>> = NonNullable<ReturnType<Read>>
 
 export type JsonObject = Record<string, unknown>
 
@@ -85,16 +92,33 @@ export function listOf<T>(read: Reader<T | null>): Reader<T[]> {
 }
 
 /** A record with a reader for each field, under the field's own name. */
-export function recordOf<T extends object>(fields: {
-  [Name in keyof T]-?: Reader<T[Name]>
-}): Reader<T> {
+export function recordOf<Fields extends FieldReaders>(fields: Fields): Reader<ReadRecord<Fields>> {
   return (value) => {
     const source = coerceObject(value)
-    const record: Partial<T> = {}
-    for (const name in fields) record[name] = fields[name](source[name])
-    return record as T
+    const record: JsonObject = {}
+    for (const name in fields) record[name] = fields[name]?.(source[name])
+    return record as ReadRecord<Fields>
   }
 }
+
+type FieldReaders = Record<string, Reader<unknown>>
+
+/** A field that its reader may leave `undefined` need not be there at all. */
+type ReadRecord<Fields extends FieldReaders> = Flat<
+  Answers<Fields, Exclude<keyof Fields, OptionalName<Fields>>> &
+    Partial<Answers<Fields, OptionalName<Fields>>>
+>
+
+type OptionalName<Fields extends FieldReaders> = {
+  [Name in keyof Fields]: undefined extends ReturnType<Fields[Name]> ? Name : never
+}[keyof Fields]
+
+type Answers<Fields extends FieldReaders, Names extends keyof Fields> = {
+  [Name in Names]: ReturnType<Fields[Name]>
+}
+
+/** One object type, which editors show field by field. */
+type Flat<T> = { [Name in keyof T]: T[Name] }
 
 /** A field of a value that may be anything; null when the value has no such field of its own. */
 export function jsonField(value: unknown, key: string): unknown {

@@ -6,6 +6,7 @@ import {
   jsonField,
   recordOf,
   trimmedStringList,
+  type ReadBy,
 } from '@/common/json'
 import { snapshotForLog } from '@/common/httpLog/logSnapshot'
 import { apiRequest } from '@/common/request'
@@ -16,13 +17,6 @@ import { logFor } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
 
 const { log } = logFor('store/appStore')
-
-/** What the remote configuration says of the onboarding. */
-export interface RemoteFlags {
-  isOnboardingLogin: boolean
-  isOnboardingSkip: boolean
-  onboardingSkipNumber: number
-}
 
 /** Facts of the phone and its window, in px, and the flags of the remote configuration. */
 export const appState = reactive({
@@ -105,7 +99,9 @@ export async function loadRemoteConfig() {
   log(config, '=====')
 }
 
-const readRemoteFlags = recordOf<RemoteFlags>({
+/** What the remote configuration says of the onboarding. */
+export type RemoteFlags = ReadBy<typeof readRemoteFlags>
+const readRemoteFlags = recordOf({
   isOnboardingLogin: coerceBoolean,
   isOnboardingSkip: coerceBoolean,
   onboardingSkipNumber: (value) => finiteNumberOr(value, 3),

@@ -1,40 +1,12 @@
 import { reactive, ref } from 'vue'
-import { coerceBoolean, coerceString, finiteNumberOr, recordOf } from '@/common/json'
+import { coerceBoolean, coerceString, finiteNumberOr, recordOf, type ReadBy } from '@/common/json'
 
 /** What the service knows of the account. Times are its texts. */
-export interface UserProfile {
-  user_id: string
-  status: number
-  /** Key or address of the picture. */
-  avatar: string
-  created_at: string
-  source: string
-  phone: string
-  nickname: string
-  last_login: string
-  updated_at: string
-  profile: string
-  /** "dev" accounts see the developer tools. */
-  user_type: string
-  /** The profile questionnaire has been answered. */
-  has_profile: boolean
-  global_conversation_id: number
-  unread_share_count: number
-  email: string
-  default_hot_word_lexicon_id: number
-  nps_status: string
-  has_content_rating: boolean
-}
-
-export interface UserInfo extends UserProfile {
-  /** Copy of the login token as last loaded. */
-  token: string
-  isLogin: boolean
-}
-
-export const readProfile = recordOf<UserProfile>({
+export type UserProfile = ReadBy<typeof readProfile>
+export const readProfile = recordOf({
   user_id: coerceString,
   status: (value) => finiteNumberOr(value, 1),
+  /** Key or address of the picture. */
   avatar: coerceString,
   created_at: coerceString,
   source: coerceString,
@@ -43,7 +15,9 @@ export const readProfile = recordOf<UserProfile>({
   last_login: coerceString,
   updated_at: coerceString,
   profile: coerceString,
+  /** "dev" accounts see the developer tools. */
   user_type: (value) => coerceString(value) || 'normal',
+  /** The profile questionnaire has been answered. */
   has_profile: coerceBoolean,
   global_conversation_id: finiteNumberOr,
   unread_share_count: finiteNumberOr,
@@ -52,6 +26,12 @@ export const readProfile = recordOf<UserProfile>({
   nps_status: coerceString,
   has_content_rating: (value) => value !== false,
 })
+
+export interface UserInfo extends UserProfile {
+  /** Copy of the login token as last loaded. */
+  token: string
+  isLogin: boolean
+}
 
 export const signedOut: UserInfo = { ...readProfile({}), token: '', isLogin: false }
 

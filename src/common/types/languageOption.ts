@@ -1,18 +1,13 @@
-import { coerceString, listOf, optional, recordOf } from '../json'
+import { coerceString, listOf, optional, recordOf, type ReadBy } from '../json'
 
 /** A language that the service recognises. */
-export interface LanguageOption {
+export type LanguageOption = ReadBy<typeof readLanguageOption>
+const readLanguageOption = recordOf({
   /** For the user to read. */
-  label: string
-  /** What a recording is sent with and stores as its `lang`. */
-  code: string
-  /** A hint below the label. */
-  tips?: string
-}
-
-const readLanguageOption = recordOf<LanguageOption>({
   label: coerceString,
+  /** What a recording is sent with and stores as its `lang`. */
   code: coerceString,
+  /** A hint below the label. */
   tips: optional(coerceString),
 })
 

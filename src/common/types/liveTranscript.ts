@@ -6,40 +6,53 @@ import {
   listOf,
   optional,
   recordOf,
+  type ReadBy,
 } from '../json'
 
 /** All times are in ms from the start of the recording. */
-export interface LiveWord {
-  begin_time: number
-  end_time: number
+export type LiveWord = ReadBy<typeof readWord>
+const readWord = recordOf({
+  begin_time: finiteNumberOr,
+  end_time: finiteNumberOr,
   /** What follows the word; "" when nothing does. */
-  punctuation: string
-  text: string
+  punctuation: coerceString,
+  text: coerceString,
+})
+
+const readSentence = recordOf({
+  /** Names the sentence: a later result with the same time replaces its text. */
+  begin_time: finiteNumberOr,
+  /** Until then the service may still change it. */
+  sentence_end: coerceBoolean,
+  text: coerceString,
+  words: listOf(readWord),
+  /** "translate" for the translation of the sentence that begins at the same time. */
+  text_type: coerceString,
+  translation_text: coerceString,
+})
+
+export interface LiveSentence extends ReadBy<typeof readSentence> {
+  end_time?: number
 }
 
-export interface LiveSentence {
-  /** Names the sentence: a later result with the same time replaces its text. */
-  begin_time: number
-  /** Until then the service may still change it. */
-  sentence_end: boolean
-  text: string
-  words: LiveWord[]
-  end_time?: number
-  /** "translate" for the translation of the sentence that begins at the same time. */
-  text_type: string
-  translation_text: string
+/** A sentence without an end ends with its last word. */
+export function readLiveSentence(value: unknown): LiveSentence {
+  const sentence = readSentence(value)
+  const end_time = jsonNumber(value, 'end_time') ?? sentence.words.at(-1)?.end_time ?? 0
+  return { ...sentence, end_time }
 }
 
 /** A message of the speech recognition. */
-export interface AsrMessage {
+export type AsrMessage = ReadBy<typeof readAsrMessage>
+export const readAsrMessage = recordOf({
   /** "result" brings a sentence; the other types speak of the connection. */
-  type: string
-  data?: LiveSentence
-  timestamp?: number
-  session_id?: string
+  type: coerceString,
+  data: optional(readLiveSentence),
+  timestamp: optional(finiteNumberOr),
+  session_id: optional(coerceString),
   /** Why the service takes no more audio. */
-  code?: string
-}
+  code: optional(coerceString),
+})
 
 /** A line of the recording engine's own log, which developers can read in the app. */
 export interface RecordingLogEntry {
@@ -49,34 +62,3 @@ export interface RecordingLogEntry {
   type: string
   text: string
 }
-
-const readWord = recordOf<LiveWord>({
-  begin_time: finiteNumberOr,
-  end_time: finiteNumberOr,
-  punctuation: coerceString,
-  text: coerceString,
-})
-
-const readSentence = recordOf<Omit<LiveSentence, 'end_time'>>({
-  begin_time: finiteNumberOr,
-  sentence_end: coerceBoolean,
-  text: coerceString,
-  words: listOf(readWord),
-  text_type: coerceString,
-  translation_text: coerceString,
-})
-
-/** A sentence without an end ends with its last word. */
-export function readLiveSentence(value: unknown): LiveSentence {
-  const sentence = readSentence(value)
-  const end_time = jsonNumber(value, 'end_time') ?? sentence.words.at(-1)?.end_time ?? 0
-  return { ...sentence, end_time }
-}
-
-export const readAsrMessage = recordOf<AsrMessage>({
-  type: coerceString,
-  data: optional(readLiveSentence),
-  timestamp: optional(finiteNumberOr),
-  session_id: optional(coerceString),
-  code: optional(coerceString),
-})

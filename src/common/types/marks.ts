@@ -6,32 +6,36 @@ import {
   jsonField,
   listOf,
   recordOf,
+  type ReadBy,
   type Reader,
 } from '../json'
 import { idText, readId } from './ids'
 
 /** A comment on a record, or an answer to one. */
-export interface MarkRecord {
+export interface MarkRecord extends ReadBy<typeof readFields> {
   public_id: string
-  /** The number by which older answers name it as a parent. */
-  id: number
-  audio_id: number
-  /** Who wrote it, and may change it. */
-  user_id: string
-  display_name: string
-  nickname: string
-  avatar: string
-  /** In ms from the start of the recording; null for a comment on the whole. */
-  mark_time: number | null
-  content: string
-  /** Date and time with a blank between them. */
-  created_at: string
-  updated_at: string
   /** The comment that this one answers; older answers have only the `parent_id`. */
   parent_public_id?: string
-  parent_id: string
   replies: MarkRecord[]
 }
+
+const readFields = recordOf({
+  /** The number by which older answers name it as a parent. */
+  id: finiteNumberOr,
+  audio_id: finiteNumberOr,
+  /** Who wrote it, and may change it. */
+  user_id: idText,
+  display_name: coerceString,
+  nickname: coerceString,
+  avatar: coerceString,
+  /** In ms from the start of the recording; null for a comment on the whole. */
+  mark_time: countOrNull,
+  content: coerceString,
+  /** Date and time with a blank between them. */
+  created_at: coerceString,
+  updated_at: coerceString,
+  parent_id: idText,
+})
 
 export interface MarkPage {
   marks: MarkRecord[]
@@ -71,17 +75,3 @@ function readMarks(depth: number): Reader<MarkRecord[]> {
     }
   })
 }
-
-const readFields = recordOf<Omit<MarkRecord, 'public_id' | 'parent_public_id' | 'replies'>>({
-  id: finiteNumberOr,
-  audio_id: finiteNumberOr,
-  user_id: idText,
-  display_name: coerceString,
-  nickname: coerceString,
-  avatar: coerceString,
-  mark_time: countOrNull,
-  content: coerceString,
-  created_at: coerceString,
-  updated_at: coerceString,
-  parent_id: idText,
-})

@@ -1,27 +1,20 @@
-import { coerceBoolean, coerceString, listOf, recordOf } from '../json'
+import { coerceBoolean, coerceString, listOf, recordOf, type ReadBy } from '../json'
 
 /** Whether the user hears of one kind of event. */
-export interface NotificationSetting {
-  event_key: string
+export type NotificationSetting = ReadBy<typeof readNotificationSetting>
+const readNotificationSetting = recordOf({
+  event_key: coerceString,
   /** For the user to read. */
-  name: string
-  event_type: string
+  name: coerceString,
+  event_type: coerceString,
   /** How the news arrives, such as "push". */
-  channel: string
-  enabled: boolean
-}
+  channel: (value) => coerceString(value) || 'push',
+  enabled: coerceBoolean,
+})
 
 export type NotificationSettingUpdate = Pick<
   NotificationSetting,
   'event_key' | 'channel' | 'enabled'
 >
 
-export const readNotificationSettings = listOf(
-  recordOf<NotificationSetting>({
-    event_key: coerceString,
-    name: coerceString,
-    event_type: coerceString,
-    channel: (value) => coerceString(value) || 'push',
-    enabled: coerceBoolean,
-  }),
-)
+export const readNotificationSettings = listOf(readNotificationSetting)

@@ -1,11 +1,12 @@
-import { jsonField, listOf, recordOf, trimmedString } from '../json'
+import { jsonField, listOf, recordOf, trimmedString, type ReadBy } from '../json'
 
 /** A question that the service suggests for the AI assistant. */
-export interface PresetQuestion {
-  question: string
+export type PresetQuestion = ReadBy<typeof readQuestion>
+const readQuestion = recordOf({
+  question: trimmedString,
   /** A short label in a record's detail, elsewhere the longer text that is sent; "" for none. */
-  description: string
-}
+  description: trimmedString,
+})
 
 /** Those that are offered. */
 export function readPresetQuestions(value: unknown): PresetQuestion[] {
@@ -15,8 +16,3 @@ export function readPresetQuestions(value: unknown): PresetQuestion[] {
   })
   return questions(jsonField(value, 'questions')).slice(0, 3)
 }
-
-const readQuestion = recordOf<PresetQuestion>({
-  question: trimmedString,
-  description: trimmedString,
-})

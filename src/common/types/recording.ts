@@ -13,6 +13,8 @@ import {
   recordOf,
   trimmedString,
   trimmedStringList,
+  type ReadBy,
+  type Reader,
 } from '../json'
 import { readId } from './ids'
 
@@ -45,123 +47,158 @@ export type RecordingSource =
   | 'example'
   | (string & {})
 
+export const readSource: Reader<RecordingSource> = coerceString
+
 /** How far the service is with a record. "success" and "failed" are final. */
 export type ListStatus =
   'pending' | 'processing' | 'in_progress' | 'success' | 'failed' | (string & {})
 
+export const readListStatus: Reader<ListStatus> = coerceString
+
 /** A comment made while recording. */
-export interface RecordingMark {
+export type RecordingMark = ReadBy<typeof readMark>
+const readMark = recordOf({
   /** In ms from the start of the recording. */
-  mark_time: number
-  content: string
+  mark_time: finiteNumberOr,
+  content: coerceString,
   /** Tells the comments made on this phone apart. */
-  local_id?: string
-  nickname?: string
-  avatar?: string
+  local_id: optional(coerceString),
+  nickname: optional(coerceString),
+  avatar: optional(coerceString),
   /** ISO 8601 in UTC. */
-  created_at?: string
-}
+  created_at: optional(coerceString),
+})
 
 /** A picture added while recording. */
-export interface AttachPoint {
+export type AttachPoint = ReadBy<typeof readAttachPoint>
+const readAttachPoint = recordOf({
   /** "" until the picture is uploaded. */
-  oss_key: string
+  oss_key: coerceString,
   /** In ms from the start of the recording. No two pictures of a record have the same. */
-  time_point: number
-}
+  time_point: finiteNumberOr,
+})
 
 /** A picture of a record of the service. */
-export interface RecordingAttachment {
-  file_url: string
-  /** A smaller picture; the same one when the service has none. */
-  preview_url: string
-  public_id: string
-  /** In ms from the start of the recording. */
-  time_point: number
+export type RecordingAttachment = ReadBy<typeof readAttachment>
+function readAttachment(value: unknown) {
+  const file_url = webAddressIn(value, 'file_url')
+  if (!file_url) return null
+  return {
+    file_url,
+    /** A smaller picture; the same one when the service has none. */
+    preview_url: webAddressIn(value, 'preview_url') || file_url,
+    public_id: readId(value),
+    /** In ms from the start of the recording. */
+    time_point: countOrZero(jsonField(value, 'time_point')),
+  }
 }
 
-export interface FolderRef {
-  name: string
-  id: number
-  /** "fld_...". Without it the record is in no folder. */
-  public_id: string
+export const readAttachments = listOf(readAttachment)
+
+function webAddressIn(value: unknown, key: string): string {
+  const address = trimmedString(jsonField(value, key))
+  return isWebAddress(address) ? address : ''
 }
+
+export type FolderRef = ReadBy<typeof readFolderRef>
+export const readFolderRef = recordOf({
+  name: trimmedString,
+  id: finiteNumberOr,
+  /** "fld_...". Without it the record is in no folder. */
+  public_id: trimmedString,
+})
 
 /** How many things of a kind the service made of a record, such as "ai_message_count". */
-export interface OutputCount {
-  key: string
-  total: number
+export type OutputCount = ReadBy<typeof readOutputCount>
+function readOutputCount(value: unknown) {
+  const key = jsonString(value, 'key')
+  const total = jsonNumber(value, 'total')
+  return key === null || total === null ? null : { key, total }
+}
+
+/** Anything but a list says nothing: the counts that are known stay. */
+export function readOutputCounts(value: unknown): OutputCount[] | undefined {
+  return Array.isArray(value) ? listOf(readOutputCount)(value) : undefined
 }
 
 /** What the service is doing with a record right now. */
-export interface GenerationStage {
-  stage: string
+export type GenerationStage = ReadBy<typeof readGenerationStage>
+export const readGenerationStage = recordOf({
+  stage: coerceString,
   /** For the user to read. */
-  label: string
-}
+  label: coerceString,
+})
 
-/** A record of the lists: on this phone, on its way to the service, or shown from there. */
-export interface RecordingItem {
+/**
+ * A record of the lists: on this phone, on its way to the service, or shown from there. This phone
+ * stores it, and reads it back from there.
+ */
+export type RecordingItem = ReadBy<typeof readRecordingItem>
+export const readRecordingItem = recordOf({
   /** The workspace that it was made in, as the JSON text of {account, teamId, server}. */
-  creation_scope?: string
-  /** On this phone from 1 to 999999; the service has numbers of its own. */
-  id: number
+  creation_scope: optional(coerceString),
+  /**
+   * On this phone from 1 to 999999; the service has numbers of its own. Older versions stored some
+   * as texts.
+   */
+  id: (value) => Math.trunc(Number(value)) || 0,
   /** "aud_..." once the service has the record. */
-  public_id?: string
-  name: string
+  public_id: optional(coerceString),
+  name: coerceString,
   /** When it was made, in ms since 1970 as text. */
-  time: string
+  time: coerceString,
   /** In seconds. */
-  duration: number
-  status: RecordingItemStatus
+  duration: countOrZero,
+  // The next upload takes care of "error": a record is never lost over its status.
+  status: oneOf(recordingItemStatuses, 'error'),
   /** Of the transfer, in percent. */
-  process: number
+  process: finiteNumberOr,
   /** The file as recorded, chosen or downloaded. */
-  origin_path: string
+  origin_path: coerceString,
   /** The file that is uploaded. */
-  file_path: string
+  file_path: coerceString,
   /** "" until it is uploaded. */
-  file_path_oss_key: string
+  file_path_oss_key: coerceString,
   /** Of the file at `file_path`, in bytes. */
-  size: number
+  size: finiteNumberOr,
   /** The live transcript. */
-  transcription_file_path: string
-  transcription_file_path_oss_key: string
-  list_status: ListStatus
-  marks: RecordingMark[]
-  attach: AttachPoint[]
-  attachments?: RecordingAttachment[]
-  cover_img?: string
-  source?: RecordingSource
+  transcription_file_path: coerceString,
+  transcription_file_path_oss_key: coerceString,
+  list_status: readListStatus,
+  marks: listOf(readMark),
+  attach: listOf(readAttachPoint),
+  attachments: optional(readAttachments),
+  cover_img: optional(coerceString),
+  source: optional(readSource),
   /** The audio on the service. */
-  file_url?: string
-  transcript_id?: string
-  transcript_status?: ListStatus
-  format?: string
+  file_url: optional(coerceString),
+  transcript_id: optional(coerceString),
+  transcript_status: optional(readListStatus),
+  format: optional(coerceString),
   /** Key points of the recording. */
-  ai_topics?: string[]
-  ai_notes: string
-  user_notes: string
-  is_collect?: boolean
+  ai_topics: optional(trimmedStringList),
+  ai_notes: coerceString,
+  user_notes: coerceString,
+  is_collect: optional(coerceBoolean),
   /** When it became a favourite, in ms since 1970 as text. */
-  collect_time?: string
+  collect_time: optional(coerceString),
   /** The language that is recognised. */
-  lang?: string
+  lang: optional(coerceString),
   /** Where a linked recording comes from, such as "youtube". */
-  network_platform?: string
-  network_task_id?: number
-  share_id?: string
+  network_platform: optional(coerceString),
+  network_task_id: optional(finiteNumberOr),
+  share_id: optional(coerceString),
   /** 0 while the record is unread. */
-  is_read?: number
-  folder?: FolderRef
+  is_read: optional(finiteNumberOr),
+  folder: optional(readFolderRef),
   /** The language of the live translation. */
-  trans_lang?: string
-  recording_session_id?: string
+  trans_lang: optional(coerceString),
+  recording_session_id: optional(coerceString),
   /** The folder that the service is asked to put the record into. */
-  folder_public_id?: string
-  outputs?: OutputCount[]
-  generation_status?: GenerationStage
-}
+  folder_public_id: optional(coerceString),
+  outputs: readOutputCounts,
+  generation_status: optional(readGenerationStage),
+})
 
 /** A file that becomes a record of this phone. */
 export interface NewRecordingEntry {
@@ -181,98 +218,3 @@ export interface NewRecordingEntry {
 export function isPendingOrProcessing(status: ListStatus): boolean {
   return status === 'pending' || status === 'processing'
 }
-
-export const readFolderRef = recordOf<FolderRef>({
-  name: trimmedString,
-  id: finiteNumberOr,
-  public_id: trimmedString,
-})
-
-export const readGenerationStage = recordOf<GenerationStage>({
-  stage: coerceString,
-  label: coerceString,
-})
-
-/** Anything but a list says nothing: the counts that are known stay. */
-export function readOutputCounts(value: unknown): OutputCount[] | undefined {
-  return Array.isArray(value) ? readCounts(value) : undefined
-}
-
-const readCounts = listOf<OutputCount>((value) => {
-  const key = jsonString(value, 'key')
-  const total = jsonNumber(value, 'total')
-  return key === null || total === null ? null : { key, total }
-})
-
-export const readAttachments = listOf<RecordingAttachment>((value) => {
-  const file_url = webAddressIn(value, 'file_url')
-  if (!file_url) return null
-  return {
-    file_url,
-    preview_url: webAddressIn(value, 'preview_url') || file_url,
-    public_id: readId(value),
-    time_point: countOrZero(jsonField(value, 'time_point')),
-  }
-})
-
-function webAddressIn(value: unknown, key: string): string {
-  const address = trimmedString(jsonField(value, key))
-  return isWebAddress(address) ? address : ''
-}
-
-const readMark = recordOf<RecordingMark>({
-  mark_time: finiteNumberOr,
-  content: coerceString,
-  local_id: optional(coerceString),
-  nickname: optional(coerceString),
-  avatar: optional(coerceString),
-  created_at: optional(coerceString),
-})
-
-const readAttachPoint = recordOf<AttachPoint>({ oss_key: coerceString, time_point: finiteNumberOr })
-
-/** Reads a record that this phone stored. */
-export const readRecordingItem = recordOf<RecordingItem>({
-  creation_scope: optional(coerceString),
-  // Older versions stored some ids as texts.
-  id: (value) => Math.trunc(Number(value)) || 0,
-  public_id: optional(coerceString),
-  name: coerceString,
-  time: coerceString,
-  duration: countOrZero,
-  // The next upload takes care of "error": a record is never lost over its status.
-  status: oneOf(recordingItemStatuses, 'error'),
-  process: finiteNumberOr,
-  origin_path: coerceString,
-  file_path: coerceString,
-  file_path_oss_key: coerceString,
-  size: finiteNumberOr,
-  transcription_file_path: coerceString,
-  transcription_file_path_oss_key: coerceString,
-  list_status: coerceString,
-  marks: listOf(readMark),
-  attach: listOf(readAttachPoint),
-  attachments: optional(readAttachments),
-  cover_img: optional(coerceString),
-  source: optional(coerceString),
-  file_url: optional(coerceString),
-  transcript_id: optional(coerceString),
-  transcript_status: optional(coerceString),
-  format: optional(coerceString),
-  ai_topics: optional(trimmedStringList),
-  ai_notes: coerceString,
-  user_notes: coerceString,
-  is_collect: optional(coerceBoolean),
-  collect_time: optional(coerceString),
-  lang: optional(coerceString),
-  network_platform: optional(coerceString),
-  network_task_id: optional(finiteNumberOr),
-  share_id: optional(coerceString),
-  is_read: optional(finiteNumberOr),
-  folder: optional(readFolderRef),
-  trans_lang: optional(coerceString),
-  recording_session_id: optional(coerceString),
-  folder_public_id: optional(coerceString),
-  outputs: readOutputCounts,
-  generation_status: optional(readGenerationStage),
-})

@@ -1,33 +1,36 @@
-import { coerceString, finiteNumberOr, jsonField, oneOf, recordOf } from '../json'
+import { coerceString, finiteNumberOr, jsonField, oneOf, recordOf, type ReadBy } from '../json'
 import { readId } from './ids'
 import { pageOf, type PagedList } from './records'
 
 /** A to-do, or one that the AI suggests. */
-export interface TodoItem {
+export interface TodoItem extends ReadBy<typeof readFields> {
   public_id: string
-  /** The number by which a batch of suggestions names it. */
-  id: number
-  audio_id: number
-  user_id: string
-  /** The content when it has no title of its own. */
-  title: string
-  content: string
-  status: 'pending' | 'in_progress' | 'done'
-  priority: 'low' | 'medium' | 'high'
-  /** The date first; "" for none. */
-  deadline: string
-  assignee: string
-  /** The home page shows it. */
-  index_show: boolean
-  /** 2 for a suggestion that nobody has accepted yet. */
-  type: number
-  /** The suggestion was turned down. */
-  is_archived: boolean
-  /** Of the suggestions, for whoever changes them. */
-  write_revision: string
-  created_at: string
-  updated_at: string
 }
+
+const readFields = recordOf({
+  /** The number by which a batch of suggestions names it. */
+  id: finiteNumberOr,
+  audio_id: finiteNumberOr,
+  user_id: coerceString,
+  /** The content when it has no title of its own. */
+  title: coerceString,
+  content: coerceString,
+  status: oneOf(['pending', 'in_progress', 'done'], 'pending'),
+  priority: oneOf(['low', 'medium', 'high'], 'medium'),
+  /** The date first; "" for none. */
+  deadline: coerceString,
+  assignee: coerceString,
+  /** The home page shows it. */
+  index_show: isOne,
+  /** 2 for a suggestion that nobody has accepted yet. */
+  type: finiteNumberOr,
+  /** The suggestion was turned down. */
+  is_archived: isOne,
+  /** Of the suggestions, for whoever changes them. */
+  write_revision: coerceString,
+  created_at: coerceString,
+  updated_at: coerceString,
+})
 
 export interface TodoPage extends PagedList<TodoItem> {
   hasMore: boolean
@@ -49,22 +52,6 @@ function readTodoItem(value: unknown): TodoItem {
   return { ...todo, public_id: readId(value), title: todo.title || todo.content }
 }
 
-const isOne = (value: unknown) => value === 1
-
-const readFields = recordOf<Omit<TodoItem, 'public_id'>>({
-  id: finiteNumberOr,
-  audio_id: finiteNumberOr,
-  user_id: coerceString,
-  title: coerceString,
-  content: coerceString,
-  status: oneOf(['pending', 'in_progress', 'done'], 'pending'),
-  priority: oneOf(['low', 'medium', 'high'], 'medium'),
-  deadline: coerceString,
-  assignee: coerceString,
-  index_show: isOne,
-  type: finiteNumberOr,
-  is_archived: isOne,
-  write_revision: coerceString,
-  created_at: coerceString,
-  updated_at: coerceString,
-})
+function isOne(value: unknown) {
+  return value === 1
+}

@@ -7,18 +7,38 @@ import {
   optional,
   recordOf,
   trimmedString,
+  type ReadBy,
 } from '../json'
-import type { ListStatus, RecordingSource } from './recording'
+import { readListStatus, readSource } from './recording'
 
-/** Sentences of a finished transcript. All times are in ms from the start of the recording. */
-export interface TranscriptPage {
-  transcripts: TranscriptBody
-  audio_id: number
-  /** The language that was recognised. */
-  language: string
-  audio_info: AudioInfo
-  transcript_status: ListStatus
+export type TranscriptWord = ReadBy<typeof readWord>
+const readWord = recordOf({
+  text: coerceString,
+  /** What follows the word. */
+  punctuation: coerceString,
+  begintime: finiteNumberOr,
+  endtime: finiteNumberOr,
+})
+
+export interface TranscriptSentence extends ReadBy<typeof readSentence> {
+  /** The audio channel that it was heard on. */
+  channelid: number
 }
+
+const readSentence = recordOf({
+  /** Names the sentence within its record. */
+  sentenceid: numberOrMinusOne,
+  begintime: numberOrMinusOne,
+  endtime: finiteNumberOr,
+  /** -1 when nobody knows who spoke. */
+  speakerid: numberOrMinusOne,
+  text: coerceString,
+  words: listOf(readWord),
+  /** By language code. */
+  translations: readTexts,
+  /** In the language that the transcript was asked for. */
+  translation_text: coerceString,
+})
 
 export interface TranscriptBody {
   /** The whole transcript. */
@@ -26,53 +46,27 @@ export interface TranscriptBody {
   sentences: TranscriptSentence[]
 }
 
-export interface TranscriptSentence {
-  /** Names the sentence within its record. */
-  sentenceid: number
-  /** The audio channel that it was heard on. */
-  channelid: number
-  begintime: number
-  endtime: number
-  /** -1 when nobody knows who spoke. */
-  speakerid: number
-  text: string
-  words: TranscriptWord[]
-  /** By language code. */
-  translations: Record<string, string>
-  /** In the language that the transcript was asked for. */
-  translation_text: string
-}
-
-export interface TranscriptWord {
-  text: string
-  /** What follows the word. */
-  punctuation: string
-  begintime: number
-  endtime: number
-}
-
-export interface AudioInfo {
-  file_name: string
+export type AudioInfo = ReadBy<typeof readAudioInfo>
+const readAudioInfo = recordOf({
+  file_name: coerceString,
   /** In seconds. */
-  duration: number
-  source: RecordingSource
-  format: string
+  duration: finiteNumberOr,
+  source: readSource,
+  format: coerceString,
+})
+
+/** Sentences of a finished transcript. All times are in ms from the start of the recording. */
+export interface TranscriptPage extends ReadBy<typeof readPage> {
+  transcripts: TranscriptBody
 }
 
-/** The people who speak in a record. */
-export interface SpeakerInfo {
-  speaker_total?: number
-  speaker_name_map: SpeakerName[]
-}
-
-export interface SpeakerName {
-  /** The `speakerid` of this person's sentences. */
-  speaker_id: number
-  /** "" for somebody whose picture alone is known. */
-  name: string
-  /** URL of a picture; "" when there is none. */
-  avatar: string
-}
+const readPage = recordOf({
+  audio_id: finiteNumberOr,
+  /** The language that was recognised. */
+  language: coerceString,
+  audio_info: readAudioInfo,
+  transcript_status: readListStatus,
+})
 
 /** Null when there are no sentences or one can't be placed: a gap would look like silence. */
 export function readTranscriptPage(value: unknown): TranscriptPage | null {
@@ -94,36 +88,6 @@ function channelOf(value: unknown) {
   return jsonNumber(value, 'channel_id') ?? jsonNumber(value, 'channelid')
 }
 
-const readPage = recordOf<Omit<TranscriptPage, 'transcripts'>>({
-  audio_id: finiteNumberOr,
-  language: coerceString,
-  audio_info: recordOf<AudioInfo>({
-    file_name: coerceString,
-    duration: finiteNumberOr,
-    source: coerceString,
-    format: coerceString,
-  }),
-  transcript_status: coerceString,
-})
-
-const readSentence = recordOf<Omit<TranscriptSentence, 'channelid'>>({
-  sentenceid: numberOrMinusOne,
-  begintime: numberOrMinusOne,
-  endtime: finiteNumberOr,
-  speakerid: numberOrMinusOne,
-  text: coerceString,
-  words: listOf(
-    recordOf<TranscriptWord>({
-      text: coerceString,
-      punctuation: coerceString,
-      begintime: finiteNumberOr,
-      endtime: finiteNumberOr,
-    }),
-  ),
-  translations: readTexts,
-  translation_text: coerceString,
-})
-
 function numberOrMinusOne(value: unknown) {
   return finiteNumberOr(value, -1)
 }
@@ -135,16 +99,22 @@ function readTexts(value: unknown): Record<string, string> {
   )
 }
 
-export const readSpeakerInfo = recordOf<SpeakerInfo>({
+export type SpeakerName = ReadBy<typeof readSpeakerName>
+const readSpeakerName = recordOf({
+  /** The `speakerid` of this person's sentences. */
+  speaker_id: numberOrMinusOne,
+  /** "" for somebody whose picture alone is known. */
+  name: coerceString,
+  /** URL of a picture; "" when there is none. */
+  avatar: trimmedString,
+})
+
+/** The people who speak in a record. */
+export type SpeakerInfo = ReadBy<typeof readSpeakerInfo>
+export const readSpeakerInfo = recordOf({
   speaker_total: optional(finiteNumberOr),
   speaker_name_map: listOf((value) => {
     const speaker = readSpeakerName(value)
     return Number.isInteger(speaker.speaker_id) && speaker.speaker_id >= 0 ? speaker : null
   }),
-})
-
-const readSpeakerName = recordOf<SpeakerName>({
-  speaker_id: numberOrMinusOne,
-  name: coerceString,
-  avatar: trimmedString,
 })
