@@ -1,9 +1,10 @@
 import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { lockFolder } from '../service/state/folderLock.ts'
 import { home } from './home.mjs'
 
 let folder: string
@@ -46,4 +47,18 @@ test.each(['SIGTERM', 'SIGKILL'] as const)('a command ends when npm gets %s', as
   // The last process that could still write has ended.
   await once(npm.stdout, 'close')
   expect(Date.now() - started).toBeLessThan(50_000)
+})
+
+test('the sources are not served beside another service, and the command says so', async () => {
+  const data = join(home, 'data')
+  await mkdir(data, { recursive: true })
+  // Where somebody uses the app meanwhile, the folder is taken as well.
+  const unlock = await lockFolder(data, () => {}).catch(() => undefined)
+  const dev = spawn(process.execPath, [join(home, 'scripts/dev.mjs')])
+  let said = ''
+  dev.stderr.on('data', (part) => (said += part))
+  const [exitCode] = await once(dev, 'close')
+  await unlock?.()
+  expect(said).toContain('Another Voxiny service is running')
+  expect(exitCode).toBe(1)
 })

@@ -12,5 +12,10 @@ const watch = spawn(process.execPath, [tsx, 'watch', '--clear-screen=false', ser
   cwd: home,
   stdio: 'inherit',
 })
-// Ctrl-C reaches it by itself, and a second signal would cut its own ending short.
-onEnding(() => setTimeout(() => watch.kill(), 2000).unref())
+let isAskedToEnd = false
+watch.on('exit', () => (process.exitCode = isAskedToEnd ? 0 : 1))
+onEnding(() => {
+  isAskedToEnd = true
+  // Ctrl-C reaches it by itself, and a second signal would cut its own ending short.
+  setTimeout(() => watch.kill(), 2000).unref()
+})

@@ -10,8 +10,9 @@ register()
  *
  * @param {number} port
  * @param {string} [appFolder]
+ * @param {() => void} [beforeGivingUp]
  */
-export async function runService(port, appFolder) {
+export async function runService(port, appFolder, beforeGivingUp) {
   const { startService } = await import('../service/server.ts')
   const dataFolder = join(home, 'data')
   const service = await startService({ port, appFolder, dataFolder }).catch((problem) => {
@@ -20,6 +21,7 @@ export async function runService(port, appFolder) {
     if (problem.code === 'EADDRINUSE') {
       console.error(`Choose another one: npm start -- --port ${port + 1}`)
     }
+    beforeGivingUp?.()
     return process.exit(1)
   })
 

@@ -101,6 +101,7 @@ test.each([
 ])('%s belongs to the app', async (path, type, cacheControl) => {
   const answer = await fetch(service.address + path)
   expect(answer.headers.get('Content-Security-Policy')).toBe("frame-ancestors 'none'")
+  expect(answer.headers.get('Cross-Origin-Opener-Policy')).toBe('same-origin')
   expect(answer.headers.get('Content-Type')).toBe(type)
   expect(answer.headers.get('Cache-Control')).toBe(cacheControl)
 })

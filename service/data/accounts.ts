@@ -41,6 +41,15 @@ export function accountOfOwner(world: World, kind: 'phone' | 'email', address: s
   return signedIn
 }
 
+/** A phone gets the pushes of the account that registered it last, and of no other. */
+export function givePhone(world: World, account: Account, pushClient: string) {
+  const earlier = accounts(world)
+    .all()
+    .filter((one) => pushClient && one.pushClient === pushClient)
+  for (const one of earlier) accounts(world).put({ ...one, pushClient: '' })
+  accounts(world).put({ ...account, pushClient })
+}
+
 /** Nine digits, because people type each other's id to share recordings. */
 function newAccountId(world: World): string {
   const id = String(randomInt(100_000_000, 1_000_000_000))

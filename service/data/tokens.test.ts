@@ -54,6 +54,15 @@ test('a token ends after thirty days, counted from its last renewal', () => {
   expect(spaceFor(login, '/api/userinfo')).toBeUndefined()
 })
 
+test('a clock that was years ahead for a moment has signed nobody out for good', () => {
+  const now = Date.now()
+  vi.setSystemTime(now + 5 * 365 * day)
+  expect(spaceFor(login, '/api/userinfo')).toBeUndefined()
+  makeLoginToken(world, account)
+  vi.setSystemTime(now)
+  expect(spaceFor(login, '/api/userinfo')).toBe(account.id)
+})
+
 test.each(['', 'Bearer ', 'Bearer x', 'Basic x'])('"%s" is nobody', (authorization) => {
   expect(readAsker(world, authorization, '/api/userinfo')).toBeUndefined()
 })

@@ -18,7 +18,11 @@ interface Token {
 }
 
 const tokens = table<Token>('tokens')
-const lifetime = 30 * 24 * 60 * 60 * 1000
+const day = 24 * 60 * 60 * 1000
+const lifetime = 30 * day
+
+/** A clock that was years ahead for a moment must not sign everybody out for good. */
+const keptAfterExpiry = 10 * 365 * day
 
 /**
  * The first parts of paths that belong to a space, the personal one or a team's. All others know
@@ -87,7 +91,7 @@ function isSpacePath(path: string) {
 function makeToken(world: World, account: Account, space: string) {
   const now = Date.now()
   for (const { id, expiresAt } of tokens(world).all()) {
-    if (expiresAt <= now) tokens(world).remove(id)
+    if (expiresAt + keptAfterExpiry <= now) tokens(world).remove(id)
   }
   const token = randomBytes(32).toString('base64url')
   const expiresAt = now + lifetime

@@ -11,8 +11,10 @@ export function sandbox(answer: ServerResponse) {
 
 /**
  * For the files of the app itself. No other page may show the app as a part of its own: people would
- * tap there without knowing what.
+ * tap there without knowing what. Nor may one that opened the app close it or lead it away while it
+ * records.
  */
 export function releaseFromSandbox(answer: ServerResponse) {
   answer.setHeader('Content-Security-Policy', "frame-ancestors 'none'")
+  answer.setHeader('Cross-Origin-Opener-Policy', 'same-origin')
 }

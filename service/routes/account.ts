@@ -1,4 +1,4 @@
-import { accounts } from '../data/accounts.ts'
+import { givePhone } from '../data/accounts.ts'
 import { api } from '../api.ts'
 import { dateText } from '../dates.ts'
 import { texts } from '../json.ts'
@@ -33,5 +33,5 @@ api.post('/api/renew-token', ({ world, incoming }) => {
 
 api.put('/api/user/client-id', ({ world, asker: { account }, body }) => {
   const { client_id: pushClient } = texts(body, 'client_id')
-  accounts(world).put({ ...account, pushClient })
+  givePhone(world, account, pushClient)
 })
