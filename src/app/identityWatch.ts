@@ -3,20 +3,15 @@ import { appShell } from '@/common/start/appShellState'
 import { privacyAuthorized } from '@/common/start/privacyGate'
 import { checkSharedFiles } from '@/hooks/useShareExtension'
 import { checkLocalUpload } from '@/store/listStore'
+import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
-import { isWorkspaceReady, storedUserToken, teamSession } from '@/store/workspaceSession'
+import { isWorkspaceReady } from '@/store/workspaceSession'
 
 /** Another account or space: what waits on the phone may go out now. */
 export function watchIdentity() {
-  const identity = [
-    isSignedIn,
-    storedUserToken,
-    () => userInfo.user_id,
-    () => teamSession.teamId,
-    () => teamSession.revision,
-  ]
-  watch(identity, () => {
-    if (!isSignedIn()) return
+  const readyIdentity = () => (isSignedIn() ? spaceIdentity() : undefined)
+  watch(readyIdentity, (identity) => {
+    if (identity === undefined) return
     checkLocalUpload('refresh')
     if (appShell.appVisible) checkSharedFiles()
   })

@@ -26,6 +26,7 @@ import { checkLocalUpload } from '@/store/listStore'
 import { recoverStaleRecording } from '@/store/recording/recordingRecovery'
 import { loadExampleRecords } from '@/store/userListStore'
 import { renewLoginToken } from '@/store/userStore'
+import { storedUserToken } from '@/store/workspaceSession'
 import { followNetworkChanges, restoreProfileOnLaunch } from './profileRestore'
 import { handleAppShow } from './visibility'
 
@@ -53,7 +54,7 @@ function settleUpdateGuide() {
   const key = 'workspace_update_guide_v1_eligible'
   if (['yes', 'no'].includes(String(readStorage(key)))) return
   const knowsTheApp =
-    readStorage('onboarding_v1_done') === true || storedText('token') || storedText('info')
+    readStorage('onboarding_v1_done') === true || storedUserToken() || storedText('info')
   writeStorage(key, knowsTheApp ? 'yes' : 'no')
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, inject, test, vi } from 'vitest'
 import { device } from '@/platform/device'
 import { removeStorage, storageKeys, writeStorage } from '@/platform/storage'
-import { resetTeamSession, teamSession } from '@/store/workspaceSession'
+import { resetTeamSession, teamSession, writeLoginToken } from '@/store/workspaceSession'
 import { addressAnswering, arrivedIn, type OddAnswer } from '@/testing/oddAnswers'
 import { hostFor } from './hosts'
 import {
@@ -33,7 +33,7 @@ async function arrivalOf(url: string, options: Partial<ApiRequestOptions> = {}) 
 }
 
 test('every path goes to its host with the token that belongs there', async () => {
-  writeStorage('token', 'login')
+  writeLoginToken('login')
   Object.assign(teamSession, { teamId: 't1', token: 'space', ownerToken: 'login' })
   const cases = {
     'api/audio-list?page=1': ['/api/api/audio-list?page=1', 'Bearer space'],

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAppLocale } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
 import { isConnected } from '@/platform/network'
-import { removeStorage, writeStorage } from '@/platform/storage'
+import { removeLoginToken, writeLoginToken } from '@/store/workspaceSession'
 import { useNetworkDetection } from './useNetworkDetection'
 
 vi.mock('@/common/toast', { spy: true })
@@ -14,7 +14,7 @@ let heard: string[]
 beforeEach(() => {
   vi.useFakeTimers()
   setAppLocale('zh-CN')
-  writeStorage('token', 'a login')
+  writeLoginToken('a login')
   const start = Date.now()
   heard = []
   vi.mocked(showAppToast).mockImplementation(({ title }) => {
@@ -54,9 +54,9 @@ test('started offline, the first look tells; signed out or stopped, nothing does
   await stay(false, 3)
   expect(heard).toEqual(['3 网络未连接，请检查网络设置'])
 
-  removeStorage('token')
+  removeLoginToken()
   await stay(false, 60)
-  writeStorage('token', 'a login')
+  writeLoginToken('a login')
   stopNetworkDetection()
   await stay(true, 60)
   expect(heard).toHaveLength(1)

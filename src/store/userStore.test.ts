@@ -6,6 +6,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { accountRevision, userInfo } from './userInfo'
 import { getUserInfo, resetUser } from './userStore'
+import { writeLoginToken } from './workspaceSession'
 
 vi.mock('@/common/request', { spy: true })
 vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
@@ -17,7 +18,7 @@ beforeEach(() => {
   resetUser()
   vi.mocked(fetchUserInfo).mockReset()
   vi.mocked(isConnected).mockReturnValue(true)
-  writeStorage('token', 'a login')
+  writeLoginToken('a login')
 })
 
 test('the service confirms the user, whom the phone then knows offline', async () => {
@@ -46,7 +47,7 @@ test.each([401, 200])(
   'an answer for the login before (%i) leaves the new one alone',
   async (code) => {
     vi.mocked(fetchUserInfo).mockImplementation(async () => {
-      writeStorage('token', 'another login')
+      writeLoginToken('another login')
       return { ...confirmed, code }
     })
     await getUserInfo()

@@ -10,7 +10,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { refreshAccountConfigCache } from './accountConfig'
 import { accountRevision, readProfile, signedOut, userInfo } from './userInfo'
-import { storedUserToken } from './workspaceSession'
+import { removeLoginToken, storedUserToken } from './workspaceSession'
 
 const { error } = logFor('store/userStore')
 
@@ -56,7 +56,7 @@ export async function getUserInfo(): Promise<UserInfoResult> {
 export function resetUser() {
   accountRevision.value++
   Object.assign(userInfo, signedOut)
-  removeStorage('token')
+  removeLoginToken()
   removeStorage('info')
   removeStorage('recording_account_config_cache')
 }

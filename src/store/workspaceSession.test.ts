@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { expect, test } from 'vitest'
-import { removeStorage, writeStorage } from '@/platform/storage'
+import { writeStorage } from '@/platform/storage'
 
 // The module looks for the login of the last run as it loads.
 writeStorage('token', 'login 1')
@@ -11,10 +11,12 @@ const {
   isWorkspaceReady,
   isWorkspaceUsable,
   loadWorkspaceChoice,
+  removeLoginToken,
   resetTeamSession,
   saveWorkspaceChoice,
   teamSession,
   workspaceBoot,
+  writeLoginToken,
 } = await import('./workspaceSession')
 
 test('the first boot restores the space, every later login chooses', () => {
@@ -34,12 +36,12 @@ test('the first boot restores the space, every later login chooses', () => {
   beginWorkspaceBoot('42')
   expect(isWorkspaceReady()).toBe(true)
 
-  removeStorage('token')
+  removeLoginToken()
   expect(isWorkspaceReady()).toBe(true)
   beginWorkspaceBoot('')
   expect(workspaceBoot).toMatchObject({ mode: 'choose', status: 'ready' })
 
-  writeStorage('token', 'login 1')
+  writeLoginToken('login 1')
   expect([isWorkspaceReady(), isWorkspaceUsable()]).toEqual([false, false])
   beginWorkspaceBoot('42')
   expect(workspaceBoot).toMatchObject({ mode: 'choose', status: 'loading' })
@@ -48,12 +50,12 @@ test('the first boot restores the space, every later login chooses', () => {
 })
 
 test('a screen that opened signed out follows the next sign-in', () => {
-  removeStorage('token')
+  removeLoginToken()
   beginWorkspaceBoot('')
   const isReady = computed(isWorkspaceReady)
   expect(isReady.value).toBe(true)
 
-  writeStorage('token', 'login 2')
+  writeLoginToken('login 2')
   beginWorkspaceBoot('42')
   expect(isReady.value).toBe(false)
   workspaceBoot.status = 'ready'
@@ -61,13 +63,13 @@ test('a screen that opened signed out follows the next sign-in', () => {
 })
 
 test('a team token is sent only under the login that it was made for', () => {
-  writeStorage('token', 'login 1')
+  writeLoginToken('login 1')
   expect(effectiveAuthToken()).toBe('login 1')
   Object.assign(teamSession, { teamId: 't1', token: 'team 1', ownerToken: 'login 1' })
   expect(effectiveAuthToken()).toBe('team 1')
   expect(currentLocalListKey('42')).toBe('team_local_list_42_t1')
 
-  writeStorage('token', 'login 2')
+  writeLoginToken('login 2')
   expect(effectiveAuthToken()).toBe('')
   resetTeamSession()
   expect(effectiveAuthToken()).toBe('login 2')

@@ -1,6 +1,6 @@
-import { reactive } from 'vue'
+import { customRef, reactive } from 'vue'
 import { storedText } from '@/common/storedText'
-import { writeStorage } from '@/platform/storage'
+import { removeStorage, writeStorage } from '@/platform/storage'
 
 /** The team space that the user works in. Without a `teamId` it is the personal space. */
 export interface TeamSession {
@@ -44,6 +44,20 @@ const personalSpace: Omit<TeamSession, 'revision'> = {
   ownerToken: '',
 }
 
+/** The phone's storage can't be observed, but what screens show depends on the login. */
+const loginToken = customRef<string>((track, trigger) => ({
+  get() {
+    track()
+    return storedText('token')
+  },
+  set(token) {
+    if (token === storedText('token')) return
+    if (token) writeStorage('token', token)
+    else removeStorage('token')
+    trigger()
+  },
+}))
+
 let startupToken = storedUserToken()
 
 export const teamSession = reactive<TeamSession>({ ...personalSpace, revision: 0 })
@@ -57,14 +71,23 @@ export const workspaceBoot = reactive<WorkspaceBoot>({
 
 /** The login token; "" when signed out. */
 export function storedUserToken(): string {
-  return storedText('token')
+  return loginToken.value
+}
+
+/** Nobody else writes the login: whoever follows it learns of each change. */
+export function writeLoginToken(token: string) {
+  loginToken.value = token
+}
+
+export function removeLoginToken() {
+  loginToken.value = ''
 }
 
 /** The token of requests in the current space. A team token from another login is never sent. */
 export function effectiveAuthToken(): string {
-  const loginToken = storedUserToken()
-  if (!teamSession.teamId) return loginToken
-  return teamSession.ownerToken === loginToken ? teamSession.token : ''
+  const login = storedUserToken()
+  if (!teamSession.teamId) return login
+  return teamSession.ownerToken === login ? teamSession.token : ''
 }
 
 /** Back to the personal space. */
@@ -91,8 +114,8 @@ export function beginWorkspaceBoot(account: string) {
 export function isWorkspaceReady(): boolean {
   // Read even when signed out, so that computations follow the next sign-in.
   const { token, status } = workspaceBoot
-  const loginToken = storedUserToken()
-  return !loginToken || (token === loginToken && status === 'ready')
+  const login = storedUserToken()
+  return !login || (token === login && status === 'ready')
 }
 
 /** Also true while the choice is open: the personal space can be shown behind it. */

@@ -1,7 +1,6 @@
 import { beforeEach, expect, inject, test, vi } from 'vitest'
-import { writeStorage } from '@/platform/storage'
 import { userInfo } from '@/store/userInfo'
-import { resetTeamSession } from '@/store/workspaceSession'
+import { resetTeamSession, writeLoginToken } from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
 import {
   beginHttpLogEntry,
@@ -17,7 +16,7 @@ vi.mock('../hosts', { spy: true })
 
 beforeEach(() => {
   vi.mocked(hostFor).mockReturnValue(inject('oddServer'))
-  writeStorage('token', 'the-login')
+  writeLoginToken('the-login')
   userInfo.user_type = 'dev'
   clearHttpDebugLog()
 })
@@ -68,7 +67,7 @@ test('the newest two hundred requests stay, fewer when they are long', () => {
 
 test('another login, space or backend starts an empty log, and only developers have one', () => {
   for (const change of [
-    () => writeStorage('token', 'another login'),
+    () => writeLoginToken('another login'),
     resetTeamSession,
     () => vi.mocked(hostFor).mockReturnValue('https://example.com'),
   ]) {

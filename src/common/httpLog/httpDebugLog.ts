@@ -1,7 +1,8 @@
 import { shallowRef } from 'vue'
 import { redactLogText } from '@/platform/secrets'
+import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
-import { storedUserToken, teamSession } from '@/store/workspaceSession'
+import { storedUserToken } from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
 import { snapshotForLog, type HttpLogSnapshot } from './logSnapshot'
 
@@ -37,15 +38,13 @@ const maxAddressLength = 16_384
 
 let lastId = 0
 /** Whose requests the log holds; empty while it is off. */
-let owner: unknown[] = []
+let owner = ''
 
 /** Whoever shows entries asks first: the log of another login or space is emptied here. */
 export function isHttpDebugLogEnabled(): boolean {
-  const token = storedUserToken()
-  const isDeveloper = token !== '' && userInfo.user_type === 'dev'
-  const { teamId, revision } = teamSession
-  const current = isDeveloper ? [hostFor('api'), token, teamId, revision] : []
-  if (current.length !== owner.length || current.some((part, at) => part !== owner[at])) {
+  const isDeveloper = storedUserToken() !== '' && userInfo.user_type === 'dev'
+  const current = isDeveloper ? `${spaceIdentity()} ${hostFor('api')}` : ''
+  if (current !== owner) {
     owner = current
     clearHttpDebugLog()
   }

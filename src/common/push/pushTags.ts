@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { logFor } from '@/platform/log'
 import { onNetworkChange } from '@/platform/network'
 import { bindDeviceTag, listDeviceTags, unbindDeviceTag } from '@/platform/plugins/push'
-import { accountRevision, userInfo } from '@/store/userInfo'
+import { spaceIdentity } from '@/store/spaceIdentity'
 import { currentRegion } from '../region'
 
 const { warn } = logFor('common/pushTags', '[PushTags]')
@@ -77,6 +77,5 @@ function followChanges() {
 }
 
 function situation(): string {
-  const { user_id, isLogin } = userInfo
-  return [accountRevision.value, user_id, currentRegion(), isLogin].join(':')
+  return `${spaceIdentity()}:${currentRegion()}`
 }

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { isTopPage, openPage } from '@/platform/pages/pages'
 import { peekLaunchScheme } from '@/platform/plugins/ts-desktop'
 import { readStorage, writeStorage } from '@/platform/storage'
+import { storedUserToken } from '@/store/workspaceSession'
 import { appShell } from './appShellState'
 import { readEntryLink } from './entryLinks'
 import { privacyAuthorized } from './privacyGate'
@@ -25,7 +26,7 @@ export function checkOnboardingGate(isOpeningAllowed: boolean) {
   if (!appVisible || !privacyAuthorized.value || onboardingChecked.value || onboardingOpened) return
   const hasTask = appShell.sharedImportStarted || appShell.lastHandledLink !== ''
   if (!hasTask && readStorage(doneKey) !== true) {
-    if (!storedText('token') && !storedText('info')) {
+    if (!storedUserToken() && !storedText('info')) {
       if (isOpeningAllowed) void openOnboarding()
       return
     }
