@@ -1,4 +1,5 @@
-import { Refusal, type Locale, type Message } from '../refusals.ts'
+import { isLocale, textIn } from '../../src/texts.ts'
+import { Refusal } from '../refusals.ts'
 
 /** The form of every answer of the API. Codes that HTTP knows are the HTTP status as well. */
 export function envelope(answer: unknown, locale?: string): Response {
@@ -6,10 +7,7 @@ export function envelope(answer: unknown, locale?: string): Response {
     return Response.json({ code: 200, message: 'success', data: answer ?? null })
   }
   const { code, message, data } = answer
+  const text = textIn(isLocale(locale) ? locale : 'en-US', message)
   const status = code >= 400 && code < 600 ? code : 200
-  return Response.json({ code, message: inLocale(message, locale), data }, { status })
-}
-
-function inLocale(message: Message, locale = '') {
-  return Object.hasOwn(message, locale) ? message[locale as Locale] : message['en-US']
+  return Response.json({ code, message: text, data }, { status })
 }

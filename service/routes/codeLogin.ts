@@ -2,10 +2,11 @@ import { randomInt } from 'node:crypto'
 import { accountOfOwner } from '../data/accounts.ts'
 import { publicApi } from '../api.ts'
 import { texts } from '../json.ts'
-import { refuse, type Message } from '../refusals.ts'
+import { refuse } from '../refusals.ts'
 import { isSigned, sign } from '../data/signatures.ts'
 import { makeLoginToken } from '../data/tokens.ts'
 import { table, type World } from '../world.ts'
+import type { Text } from '../../src/texts.ts'
 
 interface SentCode {
   /** The phone number or e-mail address that it went to. */
@@ -92,44 +93,44 @@ function secondsSince(time: number) {
   return Math.abs(Date.now() - time) / 1000
 }
 
-const notAPhone = refuse(400, {
-  'zh-CN': '请输入正确的手机号',
-  'zh-TW': '請輸入正確的手機號碼',
-  'en-US': 'Enter a valid phone number',
-  'ja-JP': '正しい電話番号を入力してください',
-})
+const notAPhone = refuse(400, [
+  '请输入正确的手机号',
+  '請輸入正確的手機號碼',
+  'Enter a valid phone number',
+  '正しい電話番号を入力してください',
+])
 
-const notAnEmail = refuse(400, {
-  'zh-CN': '请输入正确的邮箱地址',
-  'zh-TW': '請輸入正確的電子郵件地址',
-  'en-US': 'Enter a valid email address',
-  'ja-JP': '正しいメールアドレスを入力してください',
-})
+const notAnEmail = refuse(400, [
+  '请输入正确的邮箱地址',
+  '請輸入正確的電子郵件地址',
+  'Enter a valid email address',
+  '正しいメールアドレスを入力してください',
+])
 
-const tooSoon: Message = {
-  'zh-CN': '验证码已发送，请稍后再获取',
-  'zh-TW': '驗證碼已發送，請稍後再取得',
-  'en-US': 'A code was just sent. Please wait before asking for another one.',
-  'ja-JP': '認証コードは送信済みです。しばらくしてからもう一度お試しください。',
-}
+const tooSoon: Text = [
+  '验证码已发送，请稍后再获取',
+  '驗證碼已發送，請稍後再取得',
+  'A code was just sent. Please wait before asking for another one.',
+  '認証コードは送信済みです。しばらくしてからもう一度お試しください。',
+]
 
-const expired = refuse(400, {
-  'zh-CN': '验证码已失效，请重新获取',
-  'zh-TW': '驗證碼已失效，請重新取得',
-  'en-US': 'This code has expired. Please get a new one.',
-  'ja-JP': '認証コードの有効期限が切れています。新しいコードを取得してください。',
-})
+const expired = refuse(400, [
+  '验证码已失效，请重新获取',
+  '驗證碼已失效，請重新取得',
+  'This code has expired. Please get a new one.',
+  '認証コードの有効期限が切れています。新しいコードを取得してください。',
+])
 
-const wrong = refuse(400, {
-  'zh-CN': '验证码错误',
-  'zh-TW': '驗證碼錯誤',
-  'en-US': 'Wrong code',
-  'ja-JP': '認証コードが正しくありません',
-})
+const wrong = refuse(400, [
+  '验证码错误',
+  '驗證碼錯誤',
+  'Wrong code',
+  '認証コードが正しくありません',
+])
 
-const tooManyTries = refuse(429, {
-  'zh-CN': '验证码错误次数过多，请重新获取',
-  'zh-TW': '驗證碼錯誤次數過多，請重新取得',
-  'en-US': 'Too many wrong codes. Please get a new one.',
-  'ja-JP': '入力回数の上限を超えました。新しいコードを取得してください。',
-})
+const tooManyTries = refuse(429, [
+  '验证码错误次数过多，请重新获取',
+  '驗證碼錯誤次數過多，請重新取得',
+  'Too many wrong codes. Please get a new one.',
+  '入力回数の上限を超えました。新しいコードを取得してください。',
+])

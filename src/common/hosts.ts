@@ -1,7 +1,7 @@
 import { internationalHosts, mainlandHosts, type HostSet } from '@/config/hosts'
 import { readStorage } from '@/platform/storage'
+import type { Locale } from '@/texts'
 import { currentLocale } from './i18n'
-import type { Locale } from './i18n/catalogue'
 import { currentRegion } from './region'
 
 export type HostRole = 'api' | 'asr' | 'export' | 'images' | 'remoteConfig' | 'h5' | 'website'

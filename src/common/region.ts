@@ -1,7 +1,7 @@
 import type { Region } from '@/config/hosts'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { systemInfo, timezoneOffset } from '@/platform/system'
-import { storedLocale } from './i18n'
+import { storedLocale } from '@/platform/systemTexts'
 
 /** Which of the two backends serves this phone, and what spoke for it. */
 export interface RegionDecision extends RegionRule {

@@ -1,5 +1,6 @@
 import { showActionSheet } from './surfaces/actionSheet'
-import { systemText, type SystemText } from './systemTexts'
+import { systemText } from './systemTexts'
+import type { Text } from '@/texts'
 
 /**
  * Browsers open pickers and tabs only soon after a tap. When the caller took too long, the user taps
@@ -11,9 +12,4 @@ export async function isTapFresh(): Promise<boolean> {
   return (await sheet.picked) === 0
 }
 
-const goOn: SystemText = {
-  'zh-CN': '继续',
-  'zh-TW': '繼續',
-  'en-US': 'Continue',
-  'ja-JP': '続ける',
-}
+const goOn: Text = ['继续', '繼續', 'Continue', '続ける']

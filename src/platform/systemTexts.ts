@@ -1,32 +1,32 @@
-import { readStorage } from './storage'
+import { isLocale, localeFor, textIn, type Locale, type Text, type TextValues } from '@/texts'
+import { readStorage, writeStorage } from './storage'
 
-export type PhoneLocale = 'zh-CN' | 'zh-TW' | 'en-US' | 'ja-JP'
-export type SystemText = Record<PhoneLocale, string>
+const storageKey = 'uVueI18nLocale'
 
 /**
- * A text of the phone itself, which speaks before the app's own catalogues are loaded: in the
- * language chosen in the app, else in the browser's.
+ * A text of the phone itself, which speaks before the app has a language: in the one chosen in the
+ * app, else in the browser's.
  */
-export function systemText(text: SystemText): string {
-  return text[systemLocale()]
+export function systemText(text: Text, values?: TextValues): string {
+  return textIn(systemLocale(), text, values)
 }
 
-export function systemLocale(): PhoneLocale {
-  const chosen = readStorage('uVueI18nLocale')
-  return isPhoneLocale(chosen) ? chosen : localeOf(navigator.language)
+export function systemLocale(): Locale {
+  return storedLocale() ?? localeFor(navigator.language)
 }
 
-function isPhoneLocale(value: unknown): value is PhoneLocale {
-  return value === 'zh-CN' || value === 'zh-TW' || value === 'en-US' || value === 'ja-JP'
+/** A stored text that names no language counts as no choice: it would leave every screen empty. */
+export function storedLocale(): Locale | undefined {
+  const stored = readStorage(storageKey)
+  return isLocale(stored) ? stored : undefined
 }
 
-function localeOf(language: string): PhoneLocale {
-  if (language.startsWith('ja')) return 'ja-JP'
-  if (/^zh-(Hant|TW|HK|MO)/.test(language)) return 'zh-TW'
-  return language.startsWith('zh') ? 'zh-CN' : 'en-US'
+export function storeLocale(locale: Locale) {
+  writeStorage(storageKey, locale)
+  declareLanguage()
 }
 
 /** Tells the browser which language the page speaks: glyphs of Chinese and Japanese differ by it. */
-export function setPhoneLanguage(locale: PhoneLocale) {
-  document.documentElement.lang = locale
+export function declareLanguage() {
+  document.documentElement.lang = systemLocale()
 }

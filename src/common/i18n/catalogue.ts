@@ -1,13 +1,6 @@
-/** Every list of the four languages keeps this order. */
-export const locales = ['zh-CN', 'zh-TW', 'en-US', 'ja-JP'] as const
-export type Locale = (typeof locales)[number]
+import { locales, type Locale, type Text } from '@/texts'
 
-export function isLocale(value: unknown): value is Locale {
-  return locales.some((locale) => locale === value)
-}
-
-/** One text in the order of `locales`. `{name}` stands for a value given at the lookup. */
-export type Text = readonly [zhCN: string, zhTW: string, enUS: string, jaJP: string]
+/** Texts that belong together, by their keys. */
 export interface Section {
   readonly [key: string]: Text | Section
 }
@@ -39,10 +32,9 @@ export type InLocale<T extends Section> = {
 }
 
 export function inLocale<const T extends Section>(texts: T, locale: Locale): InLocale<T> {
-  const at = locales.indexOf(locale)
   const entries = Object.entries(texts).map(([key, text]) => [
     key,
-    isText(text) ? text[at] : inLocale(text, locale),
+    isText(text) ? text[locales.indexOf(locale)] : inLocale(text, locale),
   ])
   return Object.fromEntries(entries)
 }

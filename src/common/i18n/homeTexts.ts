@@ -1,4 +1,5 @@
-import { inLocale, isLocale, section, type InLocale } from './catalogue'
+import { defaultLocale, isLocale } from '@/texts'
+import { inLocale, section, type InLocale } from './catalogue'
 
 /** Words of the home page, which other screens borrow. */
 const texts = section({
@@ -8,5 +9,5 @@ const texts = section({
 export type HomeTexts = InLocale<typeof texts>
 
 export function selectHomeTexts(locale: string): HomeTexts {
-  return inLocale(texts, isLocale(locale) ? locale : 'zh-TW')
+  return inLocale(texts, isLocale(locale) ? locale : defaultLocale)
 }

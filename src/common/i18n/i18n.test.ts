@@ -1,7 +1,8 @@
 import { computed } from 'vue'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
-import { chooseFirstLocale, currentLocale, setAppLocale, storedLocale, translate } from '.'
+import { declareLanguage, storedLocale, systemLocale } from '@/platform/systemTexts'
+import { chooseFirstLocale, currentLocale, setAppLocale, translate } from '.'
 import type { MessageKey } from './messages'
 
 beforeEach(() => {
@@ -27,9 +28,14 @@ test.each([
   ['zh-Hant-HK', 'zh-TW'],
   ['zh-MO', 'zh-TW'],
   ['zh', 'en-US'],
+  ['zh-SG', 'en-US'],
   ['fr-FR', 'en-US'],
-])('the first start of a phone in %s speaks %s', (system, locale) => {
+])('a phone in %s speaks %s before the first start and after it', (system, locale) => {
+  vi.spyOn(navigator, 'language', 'get').mockReturnValue(system)
+  declareLanguage()
+  const spokenBefore = [systemLocale(), document.documentElement.lang]
   chooseFirstLocale(system)
+  expect(spokenBefore).toEqual([locale, locale])
   expect(currentLocale()).toBe(locale)
   expect(readStorage('uVueI18nLocale')).toBe(locale)
 })

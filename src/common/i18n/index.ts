@@ -1,23 +1,16 @@
-import { ref, watchEffect, type App } from 'vue'
+import { ref, type App } from 'vue'
 import { logFor } from '@/platform/log'
-import { readStorage, writeStorage } from '@/platform/storage'
-import { setPhoneLanguage } from '@/platform/systemTexts'
-import { isLocale, type Catalogue, type Locale } from './catalogue'
-import { messageCatalogues, type LookupRest, type MessageKey, type MessageValue } from './messages'
+import { declareLanguage, storedLocale, storeLocale } from '@/platform/systemTexts'
+import { defaultLocale, fillIn, localeFor, type Locale, type TextValues } from '@/texts'
+import type { Catalogue } from './catalogue'
+import { messageCatalogues, type LookupRest, type MessageKey } from './messages'
 
 const { warn } = logFor('common/i18n')
 
-const storageKey = 'uVueI18nLocale'
 const catalogues = messageCatalogues()
 
-const current = ref(storedLocale() ?? 'zh-TW')
-watchEffect(() => setPhoneLanguage(current.value))
-
-/** A stored text that names no catalogue counts as no choice: it would leave every screen empty. */
-export function storedLocale(): Locale | undefined {
-  const stored = readStorage(storageKey)
-  return isLocale(stored) ? stored : undefined
-}
+const current = ref(storedLocale() ?? defaultLocale)
+declareLanguage()
 
 /** The current locale; computations that read it follow its changes. */
 export function currentLocale(): Locale {
@@ -33,7 +26,7 @@ export function translate<Key extends MessageKey>(key: Key, ...rest: LookupRest<
 export function setAppLocale(locale: Locale) {
   try {
     current.value = locale
-    writeStorage(storageKey, locale)
+    storeLocale(locale)
   } catch (failure) {
     warn('设置语言失败:', failure)
   }
@@ -58,13 +51,11 @@ declare module 'vue' {
   }
 }
 
-function lookUp(key: string, values: Record<string, MessageValue> = {}, locale: Locale | '' = '') {
+function lookUp(key: string, values?: TextValues, locale: Locale | '' = '') {
   try {
     const text =
       textAt(catalogues[locale || current.value], key) ?? textAt(catalogues[current.value], key)
-    return (text ?? '').replace(/\{(\w+)\}/g, (_, name: string) =>
-      String((Object.hasOwn(values, name) ? values[name] : null) ?? ''),
-    )
+    return fillIn(text ?? '', values)
   } catch (failure) {
     warn('国际化翻译失败:', failure)
     return key
@@ -78,11 +69,4 @@ function textAt(catalogue: Catalogue | undefined, path: string): string | undefi
     found = found[name]
   }
   return typeof found === 'string' ? found : undefined
-}
-
-function localeFor(language: string): Locale {
-  if (language.includes('ja')) return 'ja-JP'
-  if (['zh-Hans', 'zh-CN'].some((tag) => language.includes(tag))) return 'zh-CN'
-  if (['zh-Hant', 'zh-HK', 'zh-MO', 'zh-TW'].some((tag) => language.includes(tag))) return 'zh-TW'
-  return 'en-US'
 }

@@ -1,14 +1,8 @@
+import { locales, type Locale, type Text, type TextValue } from '@/texts'
 import { about } from './about'
 import { app } from './app'
 import { cancel } from './cancel'
-import {
-  inLocale,
-  locales,
-  type Catalogue,
-  type Locale,
-  type Placeholder,
-  type Text,
-} from './catalogue'
+import { inLocale, type Catalogue, type Placeholder } from './catalogue'
 import { components } from './components'
 import { detail } from './detail'
 import { editPage } from './editPage'
@@ -98,11 +92,9 @@ type TextAt<T, Path> = Path extends `${infer Head}.${infer Rest}`
 /** The dotted path of a text, such as "app.confirmText". */
 export type MessageKey = PathsOf<typeof sections>
 
-export type MessageValue = string | number | null
-
 type ValuesOf<Key> =
   TextAt<typeof sections, Key> extends infer T extends Text
-    ? { [Name in Placeholder<T[number]>]: MessageValue }
+    ? { [Name in Placeholder<T[number]>]: TextValue }
     : never
 
 type IsOne<T, Whole = T> = T extends unknown ? ([Whole] extends [T] ? true : false) : never
@@ -116,4 +108,4 @@ export type LookupRest<Key extends MessageKey> =
     ? keyof ValuesOf<Key> extends never
       ? [values?: Record<string, never>, locale?: Locale | '']
       : [values: ValuesOf<Key>, locale?: Locale | '']
-    : [values?: Record<string, MessageValue>, locale?: Locale | '']
+    : [values?: Record<string, TextValue>, locale?: Locale | '']

@@ -1,7 +1,7 @@
 import { logFor } from '@/platform/log'
 import { systemInfo } from '@/platform/system'
+import { storedLocale } from '@/platform/systemTexts'
 import { userInfo } from '@/store/userInfo'
-import { storedLocale } from '../i18n'
 import { visitorDeviceId } from '../ids'
 import { storedText } from '../storedText'
 import { queueLog } from './trackingQueue'

@@ -1,22 +1,17 @@
 import type { RichTextNode } from '@/platform/surfaces/richText'
-import type { SystemText } from '@/platform/systemTexts'
+import type { Text } from '@/texts'
 
 /** The app's own language is chosen only after the consent, so the phone's is spoken here. */
 export const consentTexts = {
-  title: {
-    'zh-CN': '服务协议和隐私政策',
-    'zh-TW': '服務協議與隱私權政策',
-    'en-US': 'Terms of service and privacy policy',
-    'ja-JP': '利用規約とプライバシーポリシー',
-  },
-  accept: {
-    'zh-CN': '同意并继续',
-    'zh-TW': '同意並繼續',
-    'en-US': 'Agree',
-    'ja-JP': '同意する',
-  },
-  exit: { 'zh-CN': '退出', 'zh-TW': '退出', 'en-US': 'Exit', 'ja-JP': '終了' },
-} satisfies Record<string, SystemText>
+  title: [
+    '服务协议和隐私政策',
+    '服務協議與隱私權政策',
+    'Terms of service and privacy policy',
+    '利用規約とプライバシーポリシー',
+  ],
+  accept: ['同意并继续', '同意並繼續', 'Agree', '同意する'],
+  exit: ['退出', '退出', 'Exit', '終了'],
+} satisfies Record<string, Text>
 
 export const agreementTitles = { service: '服务协议', privacy: '隐私政策' }
 

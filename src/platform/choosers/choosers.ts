@@ -3,7 +3,8 @@ import { readFile } from '../files/files'
 import { mediaDuration } from '../media/soundTrack'
 import { ignoreSecondTap } from '../secondTap'
 import { showToast } from '../surfaces/toast'
-import { systemText, type SystemText } from '../systemTexts'
+import { systemText } from '../systemTexts'
+import type { Text } from '@/texts'
 import { keepFiles, type ChosenFile } from './keepFiles'
 import { hasCameraApp, pickFiles } from './systemPicker'
 import { takePhoto } from './takePhoto'
@@ -47,20 +48,16 @@ async function choose(count: number, pick: () => Promise<File[]>): Promise<Choic
   try {
     const picked = await pick()
     if (picked.length === 0) return { files: [], failure: cancelled }
-    if (picked.length > count) showToast({ title: tooMany(count) })
+    if (picked.length > count) showToast({ title: systemText(onlyTheFirst, { count }) })
     return { files: await keepFiles(picked.slice(0, count)) }
   } catch (reason) {
     return { files: [], failure: asFailure(reason) }
   }
 }
 
-function tooMany(count: number) {
-  return systemText(onlyTheFirst).replaceAll('{count}', String(count))
-}
-
-const onlyTheFirst: SystemText = {
-  'zh-CN': '最多可选 {count} 个，已选取前 {count} 个',
-  'zh-TW': '最多可選 {count} 個，已選取前 {count} 個',
-  'en-US': 'You can choose up to {count}. The first {count} were taken.',
-  'ja-JP': '選択できるのは{count}件までです。最初の{count}件を選択しました。',
-}
+const onlyTheFirst: Text = [
+  '最多可选 {count} 个，已选取前 {count} 个',
+  '最多可選 {count} 個，已選取前 {count} 個',
+  'You can choose up to {count}. The first {count} were taken.',
+  '選択できるのは{count}件までです。最初の{count}件を選択しました。',
+]

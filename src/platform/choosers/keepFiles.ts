@@ -1,6 +1,7 @@
 import { deleteFile, writeFile } from '../files/files'
 import { hideLoading, showLoading } from '../surfaces/loading'
-import { systemText, type SystemText } from '../systemTexts'
+import { systemText } from '../systemTexts'
+import type { Text } from '@/texts'
 import { temporaryPath } from '../temporaryFiles'
 
 export interface ChosenFile {
@@ -38,9 +39,4 @@ export async function keepFiles(files: File[]): Promise<ChosenFile[]> {
   }
 }
 
-const reading: SystemText = {
-  'zh-CN': '正在读取…',
-  'zh-TW': '正在讀取…',
-  'en-US': 'Loading…',
-  'ja-JP': '読み込み中…',
-}
+const reading: Text = ['正在读取…', '正在讀取…', 'Loading…', '読み込み中…']

@@ -2,7 +2,8 @@ import { markRaw, nextTick, shallowReactive, type Component } from 'vue'
 import { asFailure } from '../failure'
 import { logFor } from '../log'
 import { showToast } from '../surfaces/toast'
-import { systemText, type SystemText } from '../systemTexts'
+import { systemText } from '../systemTexts'
+import type { Text } from '@/texts'
 import { readPageAddress } from './address'
 import type { PageMeta, PageRoute } from './route'
 import { changeStack, stack, type PageAnimation, type StackPage } from './stack'
@@ -21,12 +22,12 @@ interface Opening {
 
 const { warn } = logFor('platform/pages')
 
-export const notLoaded: SystemText = {
-  'zh-CN': '页面打不开，请检查网络连接',
-  'zh-TW': '無法開啟頁面，請檢查網路連線',
-  'en-US': 'The page can’t be opened. Check the connection.',
-  'ja-JP': 'ページを開けません。接続を確認してください。',
-}
+export const notLoaded: Text = [
+  '页面打不开，请检查网络连接',
+  '無法開啟頁面，請檢查網路連線',
+  'The page can’t be opened. Check the connection.',
+  'ページを開けません。接続を確認してください。',
+]
 
 let routes: readonly PageRoute[] = []
 let latestId = 0

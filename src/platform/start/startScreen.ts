@@ -1,23 +1,24 @@
 import style from './startScreen.css?inline'
-import { systemLocale, systemText, type SystemText } from '../systemTexts'
+import { declareLanguage, systemText } from '../systemTexts'
+import type { Text } from '@/texts'
 
 export interface StartNote {
-  title: SystemText
-  text: SystemText
+  title: Text
+  text: Text
   /** The buttons; without them there is nothing to decide. */
-  yes?: SystemText
-  no?: SystemText
+  yes?: Text
+  no?: Text
 }
 
 export type StartScreen = ReturnType<typeof openStartScreen>
 
 /** What the phone has to say or ask before the app's own modules load. */
 export function openStartScreen() {
+  declareLanguage()
   const sheet = document.createElement('style')
   sheet.textContent = style
   const screen = document.createElement('main')
   screen.className = 'start-screen'
-  screen.lang = systemLocale()
   document.head.append(sheet)
   document.body.append(screen)
 
@@ -55,13 +56,13 @@ function elementsOf({ title, text, yes, no }: StartNote, answer: (yes: boolean) 
   ]
 }
 
-function button(text: SystemText, tapped: () => void) {
+function button(text: Text, tapped: () => void) {
   const element = textElement('button', text)
   element.addEventListener('click', tapped)
   return element
 }
 
-function textElement(tag: string, text: SystemText) {
+function textElement(tag: string, text: Text) {
   const element = document.createElement(tag)
   element.textContent = systemText(text)
   return element

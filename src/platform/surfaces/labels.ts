@@ -1,38 +1,13 @@
-import type { SystemText } from '../systemTexts'
+import type { Text } from '@/texts'
 
-export const confirmLabel: SystemText = {
-  'zh-CN': '确定',
-  'zh-TW': '確定',
-  'en-US': 'OK',
-  'ja-JP': 'OK',
-}
+export const confirmLabel: Text = ['确定', '確定', 'OK', 'OK']
 
-export const cancelLabel: SystemText = {
-  'zh-CN': '取消',
-  'zh-TW': '取消',
-  'en-US': 'Cancel',
-  'ja-JP': 'キャンセル',
-}
+export const cancelLabel: Text = ['取消', '取消', 'Cancel', 'キャンセル']
 
 // For those who can't see the surface.
 
-export const choiceLabel: SystemText = {
-  'zh-CN': '请选择',
-  'zh-TW': '請選擇',
-  'en-US': 'Choose an option',
-  'ja-JP': '選択してください',
-}
+export const choiceLabel: Text = ['请选择', '請選擇', 'Choose an option', '選択してください']
 
-export const picturesLabel: SystemText = {
-  'zh-CN': '图片预览',
-  'zh-TW': '圖片預覽',
-  'en-US': 'Picture preview',
-  'ja-JP': '画像プレビュー',
-}
+export const picturesLabel: Text = ['图片预览', '圖片預覽', 'Picture preview', '画像プレビュー']
 
-export const backLabel: SystemText = {
-  'zh-CN': '返回',
-  'zh-TW': '返回',
-  'en-US': 'Back',
-  'ja-JP': '戻る',
-}
+export const backLabel: Text = ['返回', '返回', 'Back', '戻る']
