@@ -1,4 +1,5 @@
-import { inLocale, isLocale, section, type InLocale, type Locale } from '../i18n/catalogue'
+import { isLocale, type Locale } from '@/texts'
+import { inLocale, section, type InLocale } from '../i18n/catalogue'
 
 const shortTexts = section({
   login: [
