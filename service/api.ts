@@ -3,7 +3,8 @@ import type { IncomingMessage } from 'node:http'
 import { envelope } from './plumbing/envelope.ts'
 import { hosts, type Visit } from './hosts.ts'
 import { readJsonObject, readText, type JsonObject } from './json.ts'
-import { refusals } from './refusals.ts'
+import { Refusal, refusals } from './refusals.ts'
+import { isManager, type Membership } from './data/teams.ts'
 import { readAsker, type Asker } from './data/tokens.ts'
 
 /** A request to the JSON API. */
@@ -19,14 +20,29 @@ export interface ApiRequest<Path extends string, Who> extends Visit {
  * Endpoints for people who signed in. What the handler returns is the `data` of the answer. When it
  * throws, nothing that it wrote remains, unless it is an `async` one.
  */
-export const api = endpoints((asker): asker is Asker => asker !== undefined)
+export const api = endpoints((asker) => asker)
 
 /** Endpoints for everybody. */
-export const publicApi = endpoints((_asker): _asker is Asker | undefined => true)
+export const publicApi = endpoints((asker) => (asker instanceof Refusal ? undefined : asker))
 
-function endpoints<Who extends Asker | undefined>(
-  isAllowed: (asker: Asker | undefined) => asker is Who,
-) {
+/** Endpoints of a team, for its members. */
+export const teamApi = endpoints(readTeamAsker)
+
+/** Endpoints of a team, for those who run it. */
+export const managerApi = endpoints((asker) => {
+  const who = readTeamAsker(asker)
+  return who instanceof Refusal || isManager(who.member) ? who : refusals.notAllowed
+})
+
+export type TeamAsker = Asker & Membership
+
+function readTeamAsker(asker: Asker | Refusal): TeamAsker | Refusal {
+  if (asker instanceof Refusal) return asker
+  return asker.membership ? { ...asker, ...asker.membership } : refusals.notAllowed
+}
+
+/** `admit` gives who asks in the form that the handlers want, or refuses them. */
+function endpoints<Who>(admit: (asker: Asker | Refusal) => Who | Refusal) {
   const method =
     (name: string) =>
     <Path extends string>(path: Path, handler: (request: ApiRequest<Path, Who>) => unknown) => {
@@ -35,8 +51,8 @@ function endpoints<Who extends Asker | undefined>(
         const authorization = req.header('authorization') ?? ''
         const body = await readBody(env.incoming)
         // Whatever was read before the body arrived may have changed since.
-        const asker = readAsker(env.world, authorization, req.path)
-        if (!isAllowed(asker)) return envelope(refusals.signInAgain, locale)
+        const asker = admit(readAsker(env.world, authorization, req))
+        if (asker instanceof Refusal) return envelope(asker, locale)
         if (!body) return envelope(refusals.invalid, locale)
 
         const params = req.param() as Record<ParamKeys<Path>, string>

@@ -8,6 +8,7 @@ import { isFromOtherSite } from './plumbing/otherSites.ts'
 import { readPlace, type Host } from './plumbing/places.ts'
 import { sandbox } from './plumbing/sandbox.ts'
 import { readAsker, type Asker } from './data/tokens.ts'
+import { Refusal } from './refusals.ts'
 import type { World } from './world.ts'
 import type { Worlds } from './plumbing/worlds.ts'
 
@@ -28,8 +29,8 @@ export interface SocketCall {
 /** The socket stays open as long as its handler runs. */
 type SocketHandler<Call = SocketCall> = (call: Call) => Promise<void>
 
-/** Each gives the handler for whoever asks, if they may open the socket. */
-const handlers = new Map<string, (asker: Asker | undefined) => SocketHandler | undefined>()
+/** Each gives the handler for whoever asks, or refuses them. */
+const handlers = new Map<string, (asker: Asker | Refusal) => SocketHandler | Refusal>()
 
 /** Takes WebSockets of people who signed in: `onSocket('asr', '/ws/asr/recording', ...)`. */
 export function onSocket(
@@ -37,7 +38,9 @@ export function onSocket(
   path: string,
   handler: SocketHandler<SocketCall & { asker: Asker }>,
 ) {
-  handlers.set(host + path, (asker) => asker && ((call) => handler({ ...call, asker })))
+  handlers.set(host + path, (asker) =>
+    asker instanceof Refusal ? asker : (call) => handler({ ...call, asker }),
+  )
 }
 
 /** Takes WebSockets of everybody. */
@@ -58,8 +61,9 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     if (!world || !handlerFor) return refuse(incoming, connection, 404)
 
     const headers = readHeaders(incoming.headers['sec-websocket-protocol'])
-    const handler = handlerFor(readAsker(world, headers.authorization ?? '', place.path))
-    if (!handler) return refuse(incoming, connection, 401)
+    const request = { method: 'GET', path: place.path }
+    const handler = handlerFor(readAsker(world, headers.authorization ?? '', request))
+    if (handler instanceof Refusal) return refuse(incoming, connection, handler.code)
     sockets.handleUpgrade(incoming, connection, head, (socket) => {
       void serve(socket, handler, { world, query: Object.fromEntries(searchParams), headers })
     })

@@ -1,14 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountOfOwner, type Account } from './accounts.ts'
 import { openBareWorld } from '../testing/world.ts'
-import { makeLoginToken, makeTeamToken, readAsker, renewToken } from './tokens.ts'
+import { Refusal } from '../refusals.ts'
 import type { World } from '../world.ts'
+import { createTeam, members, type Membership, type MemberStatus } from './teams.ts'
+import { makeLoginToken, makeTeamToken, readAsker, renewToken } from './tokens.ts'
 
 const day = 24 * 60 * 60 * 1000
 
 let world: World
 let account: Account
 let login: string
+let membership: Membership
 let team: string
 
 beforeEach(async () => {
@@ -16,12 +19,16 @@ beforeEach(async () => {
   world = await openBareWorld()
   account = accountOfOwner(world, 'phone', '13812345678')
   login = `Bearer ${makeLoginToken(world, account).token}`
-  team = `Bearer ${makeTeamToken(world, account, 'team_1').token}`
+  membership = createTeam(world, account.id, { name: 'Design', logo: '' })
+  team = `Bearer ${makeTeamToken(world, account, membership.team).token}`
 })
 afterEach(() => void vi.useRealTimers())
 
-const spaceFor = (authorization: string, path: string) =>
-  readAsker(world, authorization, path)?.space
+/** The space, or the code of the refusal. */
+function spaceFor(authorization: string, path: string, method = 'GET') {
+  const asker = readAsker(world, authorization, { method, path })
+  return asker instanceof Refusal ? asker.code : asker.space
+}
 
 test.each([
   ['/api/audio-list', true],
@@ -41,7 +48,7 @@ test.each([
   ['/api/recording-sessions', false],
 ])('%s knows team spaces: %s', (path, knowsTeams) => {
   expect(spaceFor(login, path)).toBe(account.id)
-  expect(spaceFor(team, path)).toBe(knowsTeams ? 'team_1' : undefined)
+  expect(spaceFor(team, path)).toBe(knowsTeams ? membership.team.id : 401)
 })
 
 test('a token ends after thirty days, counted from its last renewal', () => {
@@ -49,9 +56,9 @@ test('a token ends after thirty days, counted from its last renewal', () => {
   renewToken(world, login)
   vi.setSystemTime(Date.now() + 29 * day)
   expect(spaceFor(login, '/api/userinfo')).toBe(account.id)
-  expect(spaceFor(team, '/api/team')).toBeUndefined()
+  expect(spaceFor(team, '/api/team')).toBe(401)
   vi.setSystemTime(Date.now() + day)
-  expect(spaceFor(login, '/api/userinfo')).toBeUndefined()
+  expect(spaceFor(login, '/api/userinfo')).toBe(401)
 })
 
 test('a clock that was years ahead for a moment has signed nobody out for good', () => {
@@ -64,5 +71,17 @@ test('a clock that was years ahead for a moment has signed nobody out for good',
 })
 
 test.each(['', 'Bearer ', 'Bearer x', 'Basic x'])('"%s" is nobody', (authorization) => {
-  expect(readAsker(world, authorization, '/api/userinfo')).toBeUndefined()
+  expect(spaceFor(authorization, '/api/userinfo')).toBe(401)
+})
+
+test.each<[MemberStatus, string, string, boolean]>([
+  ['active', 'PATCH', '/api/team', true],
+  ['disabled', 'GET', '/api/team', true],
+  ['disabled', 'PATCH', '/api/team', false],
+  ['disabled', 'GET', '/api/audio-list', false],
+  ['removed', 'GET', '/api/team', false],
+  ['left', 'GET', '/api/audio-list', false],
+])('the token of a member who is %s: %s %s', (status, method, path, isLetIn) => {
+  members(world).put({ ...membership.member, status })
+  expect(spaceFor(team, path, method)).toBe(isLetIn ? membership.team.id : 403)
 })

@@ -1,12 +1,16 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { accounts, type Account } from './accounts.ts'
+import { refusals, type Refusal } from '../refusals.ts'
 import { table, type World } from '../world.ts'
+import { accounts, type Account } from './accounts.ts'
+import { disabledInTeam, membershipOf, type Membership, type Team } from './teams.ts'
 
 /** Who sent a request, and for which space. */
 export interface Asker {
   account: Account
-  /** The id of the team, or that of the account in its personal space. */
+  /** The inner id of the team, or the account's id in its personal space: records hang on it. */
   space: string
+  /** What they are in the team, as of this request; undefined in their personal space. */
+  membership?: Membership
 }
 
 interface Token {
@@ -63,9 +67,9 @@ export function makeLoginToken(world: World, account: Account) {
   return makeToken(world, account, account.id)
 }
 
-/** Lets a member of a team ask for the team's space. */
-export function makeTeamToken(world: World, account: Account, team: string) {
-  return makeToken(world, account, team)
+/** Lets a member of a team ask for the team's space, for as long as they are a member. */
+export function makeTeamToken(world: World, account: Account, team: Team) {
+  return makeToken(world, account, team.id)
 }
 
 /** Gives a token its full life again; the app goes on using it. */
@@ -74,13 +78,28 @@ export function renewToken(world: World, authorization: string) {
   if (token) tokens(world).put({ ...token, expiresAt: Date.now() + lifetime })
 }
 
-/** Reads "Bearer <token>"; nobody asks when the token is unknown, too old or not for this path. */
-export function readAsker(world: World, authorization: string, path: string): Asker | undefined {
+/**
+ * Reads "Bearer <token>". Nobody asks when the token is unknown, too old or not for this path; and
+ * what the token says of a team holds only as far as the team still agrees.
+ */
+export function readAsker(
+  world: World,
+  authorization: string,
+  { method, path }: { method: string; path: string },
+): Asker | Refusal {
   const token = tokens(world).get(idOf(authorization))
-  if (!token || token.expiresAt <= Date.now()) return undefined
-  const account = accounts(world).get(token.account)
-  const isAllowed = token.space === account?.id || isSpacePath(path)
-  return account && isAllowed ? { account, space: token.space } : undefined
+  const account = token && accounts(world).get(token.account)
+  if (!account || token.expiresAt <= Date.now()) return refusals.signInAgain
+  const { space } = token
+  if (space === account.id) return { account, space }
+  if (!isSpacePath(path)) return refusals.signInAgain
+
+  const membership = membershipOf(world, space, account.id)
+  const asker = { account, space, membership }
+  if (membership?.member.status === 'active') return asker
+  if (membership?.member.status !== 'disabled') return refusals.notAllowed
+  // The disabled may still ask for the team itself: there the app learns why all else is refused.
+  return method === 'GET' && path === '/api/team' ? asker : disabledInTeam
 }
 
 function isSpacePath(path: string) {

@@ -1,0 +1,139 @@
+import { randomInt, randomUUID } from 'node:crypto'
+import { refuse } from '../refusals.ts'
+import { table, type World } from '../world.ts'
+
+export interface Team {
+  /** Never shown and never changed: members, tokens and records hang on it. */
+  id: string
+  /** The team ID that people see, type and have in their links. The owner may change it once. */
+  publicId: string
+  isPublicIdFinal: boolean
+  name: string
+  /** The key of an uploaded picture, or "". */
+  logo: string
+  createdAt: number
+}
+
+export type Role = 'owner' | 'admin' | 'member' | 'guest'
+
+/** Pending are those who were invited by name and haven't come yet. */
+export type MemberStatus = 'active' | 'disabled' | 'pending' | 'removed' | 'left'
+
+export interface Member {
+  /** Made of the two ids that follow. */
+  id: string
+  team: string
+  account: string
+  role: Role
+  status: MemberStatus
+  /** What only this team calls them, or "". */
+  nickname: string
+  /** The key of the picture that only this team shows of them, or "". */
+  avatar: string
+  joinedAt: number
+  /** When they last chose the team as their space; 0 for never. */
+  enteredAt: number
+}
+
+/** What somebody is in a team. */
+export interface Membership {
+  team: Team
+  member: Member
+}
+
+export const teams = table<Team>('teams')
+export const members = table<Member>('members')
+
+export function createTeam(
+  world: World,
+  owner: string,
+  { name, logo }: Pick<Team, 'name' | 'logo'>,
+): Membership {
+  const publicId = newPublicId(world)
+  const createdAt = Date.now()
+  const team = { id: randomUUID(), publicId, isPublicIdFinal: false, name, logo, createdAt }
+  teams(world).put(team)
+  return { team, member: putMember(world, team.id, owner, 'owner', 'active') }
+}
+
+/** Somebody comes into a team, or comes back. */
+export function putMember(
+  world: World,
+  team: string,
+  account: string,
+  role: Role,
+  status: MemberStatus,
+): Member {
+  const id = memberId(team, account)
+  const { nickname, avatar, enteredAt } = members(world).get(id) ?? newcomer
+  const joinedAt = Date.now()
+  const member = { id, team, account, role, status, nickname, avatar, joinedAt, enteredAt }
+  members(world).put(member)
+  return member
+}
+
+const newcomer = { nickname: '', avatar: '', enteredAt: 0 }
+
+/** Also finds what somebody was in a team before they went. */
+export function membershipOf(
+  world: World,
+  teamId: string,
+  account: string,
+): Membership | undefined {
+  const team = teams(world).get(teamId)
+  const member = members(world).get(memberId(teamId, account))
+  return team && member && { team, member }
+}
+
+function memberId(team: string, account: string) {
+  return `${team}/${account}`
+}
+
+/** The teams that count somebody among them, the disabled included, in the order of joining. */
+export function teamsOf(world: World, account: string): Membership[] {
+  return members(world)
+    .all()
+    .filter((member) => member.account === account && isInside(member))
+    .toSorted((one, other) => one.joinedAt - other.joinedAt)
+    .flatMap((member) => membershipOf(world, member.team, account) ?? [])
+}
+
+/** Everybody whom a team shows: the owner first, then the others by role and the order of joining. */
+export function membersOf(world: World, team: string): Member[] {
+  return members(world)
+    .all()
+    .filter((member) => member.team === team && (isInside(member) || member.status === 'pending'))
+    .toSorted((one, other) => rank(one) - rank(other) || one.joinedAt - other.joinedAt)
+}
+
+function isInside({ status }: Member) {
+  return status === 'active' || status === 'disabled'
+}
+
+function rank({ role }: Member) {
+  return ['owner', 'admin', 'member', 'guest'].indexOf(role)
+}
+
+/** Owners and admins run the team. */
+export function isManager({ role }: Member) {
+  return role === 'owner' || role === 'admin'
+}
+
+export function teamByPublicId(world: World, publicId: string) {
+  const all = teams(world).all()
+  return all.find((team) => team.publicId === publicId)
+}
+
+/** Easy to type: whoever gives a team away or ends it has to. */
+function newPublicId(world: World): string {
+  const publicId = `team${randomInt(10_000_000, 100_000_000)}`
+  return teamByPublicId(world, publicId) ? newPublicId(world) : publicId
+}
+
+/** What the disabled hear wherever their team is concerned. */
+export const disabledInTeam = refuse(403, [
+  '你在该团队中的账号已被禁用',
+  '你在該團隊中的帳號已被停用',
+  'Your account is disabled in this team',
+  'このチームでのアカウントは無効になっています',
+])
