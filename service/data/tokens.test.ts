@@ -64,7 +64,7 @@ test('a token ends after thirty days, counted from its last renewal', () => {
 test('a clock that was years ahead for a moment has signed nobody out for good', () => {
   const now = Date.now()
   vi.setSystemTime(now + 5 * 365 * day)
-  expect(spaceFor(login, '/api/userinfo')).toBeUndefined()
+  expect(spaceFor(login, '/api/userinfo')).toBe(401)
   makeLoginToken(world, account)
   vi.setSystemTime(now)
   expect(spaceFor(login, '/api/userinfo')).toBe(account.id)
