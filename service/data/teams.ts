@@ -1,6 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { refuse } from '../refusals.ts'
 import { table, type World } from '../world.ts'
+import { records, recordsOf } from './records.ts'
 
 export interface Team {
   /** Never shown and never changed: members, tokens and records hang on it. */
@@ -73,6 +74,14 @@ export function putMember(
 }
 
 const newcomer = { nickname: '', avatar: '', enteredAt: 0 }
+
+/** What somebody looked after in a team goes to another member: the team loses nothing with them. */
+export function removeMember(world: World, member: Member, receiver: Member) {
+  for (const record of recordsOf(world, member.team, member.account)) {
+    records(world).put({ ...record, manager: receiver.account })
+  }
+  members(world).put({ ...member, status: 'removed' })
+}
 
 /** Also finds what somebody was in a team before they went. */
 export function membershipOf(

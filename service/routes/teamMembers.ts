@@ -1,7 +1,6 @@
 import { managerApi, teamApi, type TeamAsker } from '../api.ts'
-import { records, recordsOf } from '../data/records.ts'
 import { memberRecord } from '../data/teamAnswers.ts'
-import { members, membersOf, type Member } from '../data/teams.ts'
+import { members, membersOf, removeMember, type Member } from '../data/teams.ts'
 import { texts } from '../json.ts'
 import { pageOf } from '../paging.ts'
 import { refuse, Refusal, refusals } from '../refusals.ts'
@@ -32,18 +31,13 @@ managerApi.put('/api/team/members/:id/status', ({ world, asker, params, body }) 
   members(world).put({ ...member, status })
 })
 
-/** What the removed member looked after goes to another one, so that the team loses nothing. */
 managerApi.post('/api/team/members/:id/remove', ({ world, asker, params, body }) => {
   const member = memberBelow(world, asker, params.id)
   if (member instanceof Refusal) return member
   const { receiver_user_id } = texts(body, 'receiver_user_id')
   const receiver = findMember(world, asker, receiver_user_id)
   if (receiver?.status !== 'active' || receiver.id === member.id) return noReceiver
-
-  for (const record of recordsOf(world, asker.space, member.account)) {
-    records(world).put({ ...record, manager: receiver.account })
-  }
-  members(world).put({ ...member, status: 'removed' })
+  removeMember(world, member, receiver)
 })
 
 function findMember(world: World, { team }: TeamAsker, account: string) {
