@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watchEffect } from 'vue'
 import { openPages } from '@/platform/pages/pages'
 
 /** A refusal that stays in front of the user until they act. */
@@ -38,6 +38,12 @@ const accessNoticeHosts = new Map<string, number>()
 
 let hooks: NoticeHooks | undefined
 let latestId = 0
+
+// Who goes to another space or signs out leaves the notice behind.
+watchEffect(() => {
+  const { current } = accessNotice
+  if (current && !isAccessNoticeValid()) dismissAccessNotice(current.id)
+})
 
 /**
  * Shows the notice on the page on top. False when that page can't: the caller then tells the user in

@@ -1,4 +1,5 @@
 import {
+  computed,
   inject,
   nextTick,
   onBeforeMount,
@@ -8,6 +9,7 @@ import {
   toValue,
   watch,
   watchEffect,
+  type ComputedRef,
   type InjectionKey,
   type MaybeRefOrGetter,
 } from 'vue'
@@ -69,6 +71,12 @@ export function onPageHide(run: () => void) {
     (isShown) => !isShown && run(),
     { flush: 'sync' },
   )
+}
+
+/** Whether no other page covers this one: also true while the app is not in front. */
+export function usePageOnTop(): ComputedRef<boolean> {
+  const page = thisPage()
+  return computed(() => stack.pages.at(-1) === page)
 }
 
 /** Runs when the page is closed for good. */
