@@ -13,6 +13,8 @@ export default defineConfig({
     // Shows what fails, with all that it logged, and nothing of what passes.
     reporters: 'minimal',
     silent: 'passed-only',
+    // Vitest reads this here only. A busy machine takes minutes to start a browser.
+    browser: { connectTimeout: 300_000 },
     projects: [
       mergeConfig(appConfig, {
         server: { proxy: serviceProxy(servicePort) },
@@ -31,7 +33,6 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            connectTimeout: 300_000,
             provider: playwright({
               launchOptions: {
                 executablePath: findChromium(),
