@@ -28,6 +28,7 @@ export const hosts = {
   storage: newHost(),
   logs: newHost(),
   push: newHost(),
+  vendors: newHost(),
 } satisfies Record<Host, unknown>
 
 function newHost() {

@@ -12,6 +12,10 @@ export interface Account {
   userType?: 'dev'
   /** The id that WeChat knows the person by. */
   wechat?: string
+  /** What the person answered about themselves; missing until they were asked. */
+  profile?: object
+  /** When the account ends, because its owner wants that. Signing in before keeps it. */
+  endsAt?: number
   /** The phone that gets the account's pushes, or "". */
   pushClient: string
   createdAt: number
@@ -24,8 +28,7 @@ export const accounts = table<Account>('accounts')
 /** Who proved to own a phone number or e-mail address signs in; new people get an account. */
 export function accountOfOwner(world: World, kind: 'phone' | 'email', address: string): Account {
   const now = Date.now()
-  const known = accounts(world).all()
-  const account = known.find((one) => one[kind] === address) ?? {
+  const account = findAccount(world, (one) => one[kind] === address) ?? {
     id: newAccountId(world),
     phone: '',
     email: '',
@@ -36,7 +39,11 @@ export function accountOfOwner(world: World, kind: 'phone' | 'email', address: s
     createdAt: now,
     updatedAt: now,
   }
-  const signedIn = { ...account, lastLogin: now }
+  return noteLogin(world, { ...account, lastLogin: now })
+}
+
+export function noteLogin(world: World, account: Account): Account {
+  const signedIn = { ...account, lastLogin: Date.now(), endsAt: undefined }
   accounts(world).put(signedIn)
   return signedIn
 }
@@ -48,6 +55,33 @@ export function givePhone(world: World, account: Account, pushClient: string) {
     .filter((one) => pushClient && one.pushClient === pushClient)
   for (const one of earlier) accounts(world).put({ ...one, pushClient: '' })
   accounts(world).put({ ...account, pushClient })
+}
+
+/** Whoever comes back after their account ended starts anew, also before its data is removed. */
+export function findAccount(world: World, isWanted: (account: Account) => boolean) {
+  return accounts(world)
+    .all()
+    .find((account) => !hasEnded(account) && isWanted(account))
+}
+
+type Farewell = (world: World, account: Account) => void | Promise<void>
+
+const farewells: Farewell[] = []
+
+/** Each family of data removes what an account that ended leaves in it. */
+export function onAccountEnd(farewell: Farewell) {
+  farewells.push(farewell)
+}
+
+export async function removeEndedAccounts(world: World) {
+  for (const account of accounts(world).all().filter(hasEnded)) {
+    for (const farewell of farewells) await farewell(world, account)
+    accounts(world).remove(account.id)
+  }
+}
+
+function hasEnded({ endsAt = Infinity }: Account) {
+  return endsAt <= Date.now()
 }
 
 /** Nine digits, because people type each other's id to share recordings. */

@@ -16,6 +16,7 @@ const hostsByName = {
   storage: 'storage',
   logs: 'logs',
   push: 'push',
+  vendors: 'vendors',
 } as const
 
 export type Host = (typeof hostsByName)[keyof typeof hostsByName]

@@ -45,6 +45,7 @@ export const people = {
     id: '100000006',
     phone: '13800000006',
     email: 'kai@example.com',
+    wechat: 'kai',
     names: ['郑凯', 'Kai Zheng'],
   },
   mina: {
