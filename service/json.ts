@@ -29,6 +29,12 @@ export async function readText(incoming: AsyncIterable<Buffer>) {
   return Buffer.concat(parts).toString()
 }
 
+/** The named field as an object; undefined when it is missing or anything else. */
+export function readObject(object: JsonObject, name: string): JsonObject | undefined {
+  const value = object[name]
+  return isJsonObject(value) ? value : undefined
+}
+
 /** The named field as a list of texts; undefined when it is missing or anything else. */
 export function textList(object: JsonObject, name: string): string[] | undefined {
   const value = object[name]

@@ -3,6 +3,7 @@ import { rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { syncFolder } from '../state/durableFile.ts'
 import { table, type World } from '../world.ts'
+import { onAccountEnd } from './accounts.ts'
 
 /** An uploaded file. */
 export interface StoredObject {
@@ -10,6 +11,8 @@ export interface StoredObject {
   id: string
   /** The account that uploaded it. */
   owner: string
+  /** The team that it was uploaded for, or the same account. */
+  space: string
   /** The name of its contents in the object folder, a new one for each upload. */
   file: string
 }
@@ -57,6 +60,20 @@ export async function storeObject(
     if (spare) await removeSpareFile(world, spare.file)
   }
 }
+
+/** What people uploaded for a team stays there, as do the pictures that teams show. */
+onAccountEnd(async (world, { id }) => {
+  const own = objects(world)
+    .all()
+    .filter((object) => object.space === id && !object.id.startsWith('app/avatar/'))
+  const saved = world.state.trackSaves()
+  for (const object of own) {
+    objects(world).remove(object.id)
+    spareFiles(world).put({ id: object.file })
+  }
+  await saved()
+  for (const { file } of own) await removeSpareFile(world, file)
+})
 
 async function noteSpareFile(world: World, file: string) {
   const saved = world.state.trackSaves()

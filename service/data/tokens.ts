@@ -78,6 +78,13 @@ export function renewToken(world: World, authorization: string) {
   if (token) tokens(world).put({ ...token, expiresAt: Date.now() + lifetime })
 }
 
+/** Signs somebody out everywhere. */
+export function endTokens(world: World, account: string) {
+  for (const token of tokens(world).all()) {
+    if (token.account === account) tokens(world).remove(token.id)
+  }
+}
+
 /**
  * Reads "Bearer <token>". Nobody asks when the token is unknown, too old or not for this path; and
  * what the token says of a team holds only as far as the team still agrees.

@@ -3,6 +3,7 @@ import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { takeCommand } from '../commands.ts'
+import { removeEndedAccounts } from '../data/accounts.ts'
 import { removeSpareFiles } from '../data/objects.ts'
 import { regions, type Place } from './places.ts'
 import { addSamples } from './samples.ts'
@@ -84,5 +85,6 @@ async function openWorld(
   const world = { ...known, objectFolder, state: await openState(isSaved ? file : undefined) }
   if (isNew) await addSamples(world)
   await removeSpareFiles(world)
+  await removeEndedAccounts(world)
   return world
 }

@@ -1,21 +1,25 @@
-import { givePhone } from '../data/accounts.ts'
+import { accounts, givePhone, type Account } from '../data/accounts.ts'
 import { api } from '../api.ts'
 import { dateText } from '../dates.ts'
 import { texts } from '../json.ts'
-import { pictureAddress } from '../data/objectAddresses.ts'
-import { renewToken } from '../data/tokens.ts'
+import { isPublic, pictureAddress } from '../data/objectAddresses.ts'
+import { objects } from '../data/objects.ts'
+import { refusals, refuse } from '../refusals.ts'
+import { endTokens, renewToken } from '../data/tokens.ts'
+
+const longestNickname = 20
+const daysToComeBack = 15
 
 api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
   user_id: account.id,
   status: 1,
-  source: account.phone ? 'phone' : 'email',
+  source: sourceOf(account),
   phone: account.phone,
   email: account.email,
   nickname: account.nickname,
   avatar: pictureAddress({ addressOf }, account.avatar),
   profile: '',
-  // Nobody is asked to fill in a profile that the service can't take yet.
-  has_profile: true,
+  has_profile: account.profile !== undefined,
   user_type: account.userType ?? 'normal',
   global_conversation_id: 0,
   unread_share_count: 0,
@@ -27,6 +31,11 @@ api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
   last_login: dateText(account.lastLogin),
 }))
 
+function sourceOf({ phone, wechat }: Account) {
+  if (wechat) return 'wechat'
+  return phone ? 'phone' : 'email'
+}
+
 api.post('/api/renew-token', ({ world, incoming }) => {
   renewToken(world, incoming.headers.authorization ?? '')
 })
@@ -35,3 +44,32 @@ api.put('/api/user/client-id', ({ world, asker: { account }, body }) => {
   const { client_id: pushClient } = texts(body, 'client_id')
   givePhone(world, account, pushClient)
 })
+
+/** The app sends only what its user changed. */
+api.put('/api/user/info', ({ world, asker: { account }, body }) => {
+  const { nickname, avatar } = texts(body, 'nickname', 'avatar')
+  const name = nickname.trim()
+  if ([...name].length > longestNickname) return nameTooLong
+  const isOwnPicture = isPublic(avatar) && objects(world).get(avatar)?.owner === account.id
+  if (avatar ? !isOwnPicture : !name) return refusals.invalid
+  accounts(world).put({
+    ...account,
+    nickname: name || account.nickname,
+    avatar: avatar || account.avatar,
+    updatedAt: Date.now(),
+  })
+  return undefined
+})
+
+/** Signs the owner out everywhere. The account itself waits for them for some days. */
+api.post('/api/user/delete-request', ({ world, asker: { account } }) => {
+  accounts(world).put({ ...account, endsAt: Date.now() + daysToComeBack * 24 * 60 * 60 * 1000 })
+  endTokens(world, account.id)
+})
+
+const nameTooLong = refuse(400, [
+  '昵称最多 20 个字',
+  '暱稱最多 20 個字',
+  'A nickname has at most 20 characters',
+  'ニックネームは20文字以内で入力してください',
+])

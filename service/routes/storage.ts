@@ -16,6 +16,7 @@ const algorithm = 'HMAC-SHA256'
 interface Policy {
   key: string
   owner: string
+  space: string
   maxSize: number
   /** In seconds, like the time in the answer. */
   expires: number
@@ -29,7 +30,7 @@ api.get('/api/tos/post-form-data', ({ world, asker, query, addressOf }) => {
 
   const expires = Math.floor(Date.now() / 1000) + secondsToStart
   const form = {
-    policy: writePolicy({ key, owner, maxSize, expires }),
+    policy: writePolicy({ key, owner, space: asker.space, maxSize, expires }),
     algorithm,
     credential: owner,
     date: new Date().toISOString(),
@@ -42,9 +43,9 @@ hosts.storage.post('/', async ({ env: { world, incoming } }) => {
   const answer = await readForm(incoming, async (fields, file) => {
     const policy = readPolicy(world, fields)
     if (!policy) return refuseObject(403, 'The form is not signed, or not for this key')
-    const { key, owner, expires } = policy
+    const { key, owner, space, expires } = policy
     if (expires < Date.now() / 1000) return refuseObject(403, 'The form has expired')
-    const outcome = await storeObject(world, { id: key, owner }, file, policy.maxSize)
+    const outcome = await storeObject(world, { id: key, owner, space }, file, policy.maxSize)
     if (outcome === 'taken') return refuseObject(403, 'The key belongs to somebody else')
     if (outcome === 'too large') return refuseObject(413, 'The file is too large')
     return new Response(null, { status: 204 })

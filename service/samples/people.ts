@@ -78,6 +78,8 @@ sample((world) => {
       ...person,
       nickname: names[world.region === 'mainland' ? 0 : 1],
       avatar: `people/${name}.png`,
+      // The one who signs in with WeChat for the first time is asked about themselves.
+      profile: person.wechat && !person.phone ? undefined : {},
       pushClient: '',
       createdAt: now,
       updatedAt: now,
