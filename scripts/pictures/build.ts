@@ -1,29 +1,57 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { chromium, type Locator } from 'playwright'
 import UPNG from 'upng-js'
 import { findChromium } from '../chromium.mjs'
 
-const drawings = join(import.meta.dirname, 'drawings')
-const pictures = join(import.meta.dirname, '../../public/static')
+const home = join(import.meta.dirname, '../..')
 
-/** Pictures that the app also names as photos. */
-const photos = ['photo-1.svg']
+/** Where the drawings of each folder go: some come with the app, others from the service. */
+const folders = { drawings: 'public/static', hosted: 'service/images' }
+
+/** Pictures that the app names as photos, too, and those that it names only so. */
+const alsoPhotos = /^photo-1$/
+const onlyPhotos = /^floating\/android\//
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage({ deviceScaleFactor: 3 })
 
-for (const file of readdirSync(drawings, { recursive: true, encoding: 'utf8' })) {
-  if (!file.endsWith('.svg')) continue
-  const path = join(pictures, file.slice(0, -'.svg'.length))
-  mkdirSync(dirname(path), { recursive: true })
-  await page.setContent(readFileSync(join(drawings, file), 'utf8'))
-  const drawing = page.locator('svg')
-  writeFileSync(`${path}.png`, await smallPng(drawing))
-  if (photos.includes(file)) await drawing.screenshot({ path: `${path}.jpg`, quality: 85 })
+for (const [folder, pictures] of Object.entries(folders)) {
+  const drawings = join(import.meta.dirname, folder)
+  for (const file of readdirSync(drawings, { recursive: true, encoding: 'utf8' })) {
+    if (!file.endsWith('.svg')) continue
+    const name = file.slice(0, -'.svg'.length)
+    for (const [suffix, drawing] of Object.entries(readDrawings(join(drawings, name)))) {
+      await draw(drawing, join(home, pictures, name + suffix), name)
+    }
+  }
 }
 
 await browser.close()
+
+/** With a file of texts beside it, a drawing is made once in each language. */
+function readDrawings(path: string): Record<string, string> {
+  const drawing = readFileSync(`${path}.svg`, 'utf8')
+  if (!existsSync(`${path}.json`)) return { '': drawing }
+  const languages: Record<string, Record<string, string>> = JSON.parse(
+    readFileSync(`${path}.json`, 'utf8'),
+  )
+  return Object.fromEntries(
+    Object.entries(languages).map(([language, texts]) => [
+      `_${language}`,
+      drawing.replace(/\{(\w+)\}/g, (_, name: string) => texts[name] ?? ''),
+    ]),
+  )
+}
+
+async function draw(drawing: string, path: string, name: string) {
+  mkdirSync(dirname(path), { recursive: true })
+  await page.setContent(drawing)
+  const shown = page.locator('svg')
+  const isPhoto = onlyPhotos.test(name)
+  if (!isPhoto) writeFileSync(`${path}.png`, await smallPng(shown))
+  if (isPhoto || alsoPhotos.test(name)) await shown.screenshot({ path: `${path}.jpg`, quality: 85 })
+}
 
 /** 256 colours are enough for these pictures, and make them a third of their size. */
 async function smallPng(drawing: Locator) {
