@@ -9,7 +9,12 @@ import type { World } from '../world.ts'
 
 let world: World
 const store = (owner: string, contents: Iterable<string> | AsyncIterable<string>) =>
-  storeObject(world, { id: 'app/a.txt', owner, space: owner }, Readable.from(contents).map(Buffer.from), 5)
+  storeObject(
+    world,
+    { id: 'app/a.txt', owner, space: owner },
+    Readable.from(contents).map(Buffer.from),
+    5,
+  )
 
 beforeEach(async () => {
   world = await openBareWorld(undefined, await mkdtemp(join(tmpdir(), 'voxiny-objects-')))

@@ -1,4 +1,5 @@
 import { table, type World } from '../world.ts'
+import { onAccountEnd } from './accounts.ts'
 
 /** A recording that the service holds. */
 export interface AudioRecord {
@@ -21,3 +22,7 @@ export function recordsOf(world: World, space: string, manager?: string) {
     .all()
     .filter((record) => record.space === space && (!manager || record.manager === manager))
 }
+
+onAccountEnd((world, { id }) => {
+  for (const record of recordsOf(world, id)) records(world).remove(record.id)
+})

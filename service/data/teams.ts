@@ -1,6 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { refuse } from '../refusals.ts'
 import { table, type World } from '../world.ts'
+import { onAccountEnd } from './accounts.ts'
 import { records, recordsOf } from './records.ts'
 
 export interface Team {
@@ -82,6 +83,20 @@ export function removeMember(world: World, member: Member, receiver: Member) {
   }
   members(world).put({ ...member, status: 'removed' })
 }
+
+/** A team outlives its owner as long as anybody is left in it. */
+onAccountEnd((world, account) => {
+  for (const member of members(world).all()) {
+    if (member.account !== account.id) continue
+    const heir = membersOf(world, member.team).find(
+      (one) => one.status === 'active' && one.id !== member.id,
+    )
+    if (heir) removeMember(world, member, heir)
+    else teams(world).remove(member.team)
+    if (heir && member.role === 'owner') members(world).put({ ...heir, role: 'owner' })
+    members(world).remove(member.id)
+  }
+})
 
 /** Also finds what somebody was in a team before they went. */
 export function membershipOf(

@@ -4,23 +4,15 @@ import { inviterOf } from '../data/joinLinks.ts'
 import { pictureAddress } from '../data/objectAddresses.ts'
 import { nameOf } from '../data/teamAnswers.ts'
 import { hosts, type Visit } from '../hosts.ts'
+import { localeOfPage, pathLanguages } from '../locale.ts'
 
 /** Where an invitation link leads: says who invites to which team, and opens the app. */
-for (const path of ['/j/:token', '/:language{cn|en|ja}/j/:token']) {
-  hosts.website.get(path, ({ req, env, html: answer }) => {
-    const locale = localeOf(env, req.param('language'), req.header('accept-language'))
-    const content = invitation(env, req.param('token') ?? '', locale)
+for (const language of pathLanguages) {
+  hosts.website.get(`/${language}j/:token`, ({ req, env, html: answer }) => {
+    const locale = localeOfPage(env, language)
+    const content = invitation(env, req.param('token'), locale)
     return content ? answer(page(locale, content)) : answer(page(locale, ended(locale)), 410)
   })
-}
-
-/** Without a language in the path it is Chinese: in the mainland either one, elsewhere traditional. */
-function localeOf({ world }: Visit, language = '', spoken = ''): Locale {
-  if (language === 'en') return 'en-US'
-  if (language === 'ja') return 'ja-JP'
-  if (language === 'cn') return 'zh-CN'
-  const isSimplified = world.region === 'mainland' && !/^zh-(Hant|TW|HK|MO)/i.test(spoken)
-  return isSimplified ? 'zh-CN' : 'zh-TW'
 }
 
 function invitation(visit: Visit, token: string, locale: Locale) {

@@ -78,6 +78,13 @@ test('a new team belongs to whoever made it, and a link brings others in', async
   expect(await guest.personal('GET', 'api/teams?page=1&page_size=100')).toMatchObject({
     data: { list: [{ public_id: team, is_last_used: false }], pagination: { total_page: 1 } },
   })
+
+  const data = { context_type: 'personal' }
+  await owner.personal('PUT', 'api/user/account-config?type=account_context', { data })
+  expect(await owner.personal('GET', 'api/teams')).toMatchObject({
+    data: { list: [{ public_id: team, is_last_used: false }] },
+  })
+  expect(await owner.personal('GET', 'api/user/account-config')).toMatchObject({ data: null })
 })
 
 test('a link ends after thirty days, when it is made anew, and with the rights of its maker', async () => {

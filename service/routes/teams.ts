@@ -60,7 +60,7 @@ teamApi.get('/api/team', ({ world, addressOf, asker: { team, member } }) => ({
 }))
 
 managerApi.patch('/api/team', ({ world, asker: { team }, body }) => {
-  const looks = readLooks(world, { name: team.name, logo_url: team.logo, ...body })
+  const looks = readLooks(world, body, team)
   if (looks instanceof Refusal) return looks
   teams(world).put({ ...team, ...looks })
 })
@@ -85,13 +85,14 @@ function usageOf(records: AudioRecord[]) {
   }
 }
 
-/** The name and picture that somebody chose for a team. */
-function readLooks(world: World, body: JsonObject) {
-  const { name: typed, logo_url: logo } = texts(body, 'name', 'logo_url')
+/** The name and picture that somebody chose for a team; what they left out stays. */
+function readLooks(world: World, body: JsonObject, team = { name: '', logo: '' }) {
+  const looks = { name: team.name, logo_url: team.logo, ...body }
+  const { name: typed, logo_url: logo } = texts(looks, 'name', 'logo_url')
   const name = typed.trim()
   if (!name || name.length > longestName) return badName
   const isPicture = isPublic(logo) && objects(world).get(logo)
-  return logo && !isPicture ? refusals.invalid : { name, logo }
+  return logo === team.logo || isPicture ? { name, logo } : refusals.invalid
 }
 
 const badName = refuse(400, [

@@ -7,9 +7,9 @@ import { articles, type Article } from '../website/articles.ts'
 
 for (const [path, article] of Object.entries(articles)) {
   for (const language of pathLanguages) {
-    hosts.website.get(`/${language && `${language}/`}${path}`, (c) => {
+    hosts.website.get(`/${language}${path}`, (c) => {
       const { region } = c.env.world
-      const locale = localeOfPage(region, language, c.env.incoming)
+      const locale = localeOfPage(c.env, language)
       return c.html(page(article, locale, appName(region, locale)))
     })
   }

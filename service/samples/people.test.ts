@@ -1,7 +1,7 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startServiceAndPhone } from '../testing/phone.ts'
 import { people } from './people.ts'
 
@@ -51,4 +51,24 @@ test('only developers sign in as others, and those have no rights of a developer
   })
   expect(await impersonate(people.anna.id)).toMatchObject({ code: 403 })
   await stop()
+})
+
+test('when a team owner’s account ends, its files go and the next in the team runs it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const first = await startServiceAndPhone({ dataFolder })
+  await first.phone.signIn(people.lena.phone)
+  for (const key of ['app/original/1.m4a', 'app/avatar/team.png']) {
+    await first.phone.post(await first.phone.signedForm(key), new Blob(['file']))
+  }
+  await first.phone.call('POST', 'api/user/delete-request')
+  await first.stop()
+
+  vi.setSystemTime(Date.now() + 15 * 24 * 60 * 60 * 1000)
+  const second = await startServiceAndPhone({ dataFolder })
+  expect(await readdir(join(dataFolder, 'mainland/objects'))).toHaveLength(1)
+  await second.phone.signIn(people.david.phone)
+  const { data } = await second.phone.call('GET', 'api/teams')
+  expect(data.list).toMatchObject([{ current_user_role: 'owner', active_member_count: 3 }])
+  await second.stop()
+  vi.useRealTimers()
 })

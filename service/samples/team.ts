@@ -15,7 +15,7 @@ const others: [keyof typeof people, Role, MemberStatus][] = [
 
 sample((world) => {
   const name = world.region === 'mainland' ? '产品设计组' : 'Product Design'
-  const { team } = createTeam(world, people.lena.id, { name, logo: '' })
+  const { team } = createTeam(world, people.lena.id, { name, logo: 'teams/harbour.png' })
   for (const [person, role, status] of others) {
     putMember(world, team.id, people[person].id, role, status)
   }
