@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http'
-import { isLocale, type Locale } from '../src/texts.ts'
+import { isLocale, localeFor, type Locale } from '../src/texts.ts'
 import type { Visit } from './hosts.ts'
 import type { Region } from './plumbing/places.ts'
 
@@ -19,7 +19,8 @@ export function localeOfPage(
   if (language === 'en/') return 'en-US'
   if (language === 'ja/') return 'ja-JP'
   if (language === 'cn/') return 'zh-CN'
-  const readsTraditional = /^zh-(Hant|TW|HK|MO)/i.test(incoming.headers['accept-language'] ?? '')
+  const [reads] = (incoming.headers['accept-language'] ?? '').split(',')
+  const readsTraditional = reads && localeFor(reads) === 'zh-TW'
   return world.region === 'mainland' && !readsTraditional ? 'zh-CN' : 'zh-TW'
 }
 

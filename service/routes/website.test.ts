@@ -3,10 +3,14 @@ import { startServiceAndPhone } from '../testing/phone.ts'
 
 test('the pages and pictures that the app names are there, in the language of their address', async () => {
   const { address, phone, stop } = await startServiceAndPhone()
-  const titleOf = async (path: string) =>
-    /<title>(.*)<\/title>/.exec(await (await fetch(`${address}/hosts/${path}`)).text())?.[1]
+  const titleOf = async (path: string, language = '') => {
+    const headers = { 'Accept-Language': language }
+    const answer = await fetch(`${address}/hosts/${path}`, { headers })
+    return /<title>(.*)<\/title>/.exec(await answer.text())?.[1]
+  }
 
   expect(await titleOf('mainland/website/about/service/')).toBe('服务协议')
+  expect(await titleOf('mainland/website/about/service/', 'zh-TW,zh;q=0.9')).toBe('服務條款')
   expect(await titleOf('international/website/cn/about/service/')).toBe('服务协议')
   expect(await titleOf('international/website/about/privacy/')).toBe('隱私權政策')
   expect(await titleOf('mainland/test-website/ja/tutorial/')).toBe('Voxiny の使い方')

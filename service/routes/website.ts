@@ -31,6 +31,7 @@ function page({ title, paragraphs }: Article, locale: Locale, app: string) {
           font:
             16px/1.8 system-ui,
             sans-serif;
+          line-break: strict;
         }
         h1 {
           margin: 0;

@@ -13,7 +13,7 @@ export const articles: Record<string, Article> = {
     paragraphs: [
       [
         '{app}的本地服务运行在你自己的电脑上，代替正式的后端，只供这台电脑使用。',
-        '{app} 的本機服務在你自己的電腦上執行，代替正式的後端，只供這台電腦使用。',
+        '{app} 的本機服務在您自己的電腦上執行，代替正式的後端，只供這台電腦使用。',
         'The local service of {app} runs on your own computer in place of the real backend, for this computer only.',
         '{app} のローカルサービスは、正式なバックエンドの代わりにお使いのコンピューターで動作し、このコンピューターからのみ利用できます。',
       ],
@@ -43,19 +43,19 @@ export const articles: Record<string, Article> = {
     paragraphs: [
       [
         '你的录音、文字和设置保存在你使用的浏览器中。上传的内容保存在运行本地服务的电脑上。<strong>本地服务不会把它们发送给任何人。</strong>',
-        '你的錄音、文字和設定保存在你使用的瀏覽器中。上傳的內容保存在執行本機服務的電腦上。<strong>本機服務不會把它們傳送給任何人。</strong>',
+        '您的錄音、文字和設定保存在您使用的瀏覽器中。上傳的內容保存在執行本機服務的電腦上。<strong>本機服務不會把它們傳送給任何人。</strong>',
         'Your recordings, texts and settings are kept in your browser. What you upload is kept on the computer that runs the local service. <strong>The local service sends none of it to anybody.</strong>',
         '録音、テキスト、設定はお使いのブラウザーに保存されます。アップロードした内容は、ローカルサービスが動作しているコンピューターに保存されます。<strong>ローカルサービスがそれらを誰かに送信することはありません。</strong>',
       ],
       [
         '应用会记录你打开了哪些页面、点击了哪些按钮。本地服务收到这些记录后立即丢弃。',
-        '應用程式會記錄你開啟了哪些頁面、點選了哪些按鈕。本機服務收到這些紀錄後會立即捨棄。',
+        '應用程式會記錄您開啟了哪些頁面、點選了哪些按鈕。本機服務收到這些紀錄後會立即捨棄。',
         'The app notes which pages you open and which buttons you tap. The local service drops these notes as soon as they arrive.',
         'アプリは、開いたページやタップしたボタンを記録します。ローカルサービスは、その記録を受け取るとすぐに破棄します。',
       ],
       [
         '麦克风、相机和通知权限只在需要时申请，你可以随时在浏览器中关闭。',
-        '麥克風、相機和通知權限只在需要時要求，你可以隨時在瀏覽器中關閉。',
+        '麥克風、相機和通知權限只在需要時要求，您可以隨時在瀏覽器中關閉。',
         'The app asks for the microphone, the camera and notifications only when it needs them. You can turn them off in your browser at any time.',
         'マイク、カメラ、通知の許可は必要なときにだけ求められ、ブラウザーでいつでも無効にできます。',
       ],
@@ -73,7 +73,7 @@ export const articles: Record<string, Article> = {
     paragraphs: [
       [
         '<strong>录音。</strong>在首页点按录音按钮。说话时文字会同步出现，你可以随时标记重点、添加照片。',
-        '<strong>錄音。</strong>在首頁點選錄音按鈕。說話時文字會同步出現，你可以隨時標記重點、加入照片。',
+        '<strong>錄音。</strong>在首頁點選錄音按鈕。說話時文字會同步出現，您可以隨時標記重點、加入照片。',
         '<strong>Record.</strong> Tap the record button on the home page. The words appear while people speak; mark what matters and add photos as you go.',
         '<strong>録音する。</strong>ホーム画面の録音ボタンをタップします。話した言葉がその場で文字になり、重要な箇所の目印や写真も追加できます。',
       ],
@@ -127,7 +127,7 @@ export const articles: Record<string, Article> = {
       ],
       [
         '只支持公开的视频。请只导入你有权使用的内容。',
-        '只支援公開的影片。請只匯入你有權使用的內容。',
+        '只支援公開的影片。請只匯入您有權使用的內容。',
         'Only public videos can be imported. Import only what you have the right to use.',
         '取り込めるのは公開されている動画だけです。利用する権利のある内容だけを取り込んでください。',
       ],
@@ -156,7 +156,7 @@ export const articles: Record<string, Article> = {
       ],
       [
         '<strong>改为导入文件。</strong>如果你有这个视频的文件，可以从手机中导入。',
-        '<strong>改為匯入檔案。</strong>如果你有這部影片的檔案，可以從手機匯入。',
+        '<strong>改為匯入檔案。</strong>如果您有這部影片的檔案，可以從手機匯入。',
         '<strong>Import the file instead.</strong> If you have the video as a file, import it from your phone.',
         '<strong>ファイルを取り込む。</strong>動画のファイルをお持ちの場合は、スマートフォンから取り込めます。',
       ],
@@ -174,7 +174,7 @@ export const articles: Record<string, Article> = {
       ],
       [
         '你可以在应用的“意见反馈”中留言，内容会保存在运行本地服务的电脑上。',
-        '你可以在應用程式的「意見回饋」中留言，內容會保存在執行本機服務的電腦上。',
+        '您可以在應用程式的「意見回饋」中留言，內容會保存在執行本機服務的電腦上。',
         'What you write under Feedback in the app is kept on the computer that runs the local service.',
         'アプリの「フィードバック」に書いた内容は、ローカルサービスが動作しているコンピューターに保存されます。',
       ],

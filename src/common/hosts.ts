@@ -23,6 +23,11 @@ export function currentEnv(): 'dev' | 'prod' {
   return readStorage('env') === 'dev' ? 'dev' : 'prod'
 }
 
+/** The page of an agreement in a language, by default in that of the app. */
+export function agreementAddress(kind: 'service' | 'privacy', locale?: Locale): string {
+  return `${hostFor('website')}/${webLocalePrefix(locale)}about/${kind}/`
+}
+
 /** What stands between the website's address and a page's path, such as "en/". */
 export function webLocalePrefix(locale: Locale = currentLocale()): string {
   if (locale === 'zh-CN') return currentRegion() === 'mainland' ? '' : 'cn/'

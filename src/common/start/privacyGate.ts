@@ -1,6 +1,8 @@
 import { computed, ref } from 'vue'
 import { getPrivacySetting, onPrivacyChange } from '@/platform/privacy'
 import { appInfo } from '@/platform/system'
+import { systemText } from '@/platform/systemTexts'
+import type { Text } from '@/texts'
 
 /** "pending": the user is asked. */
 export const privacyStatus = ref<'checking' | 'pending' | 'authorized'>(
@@ -42,8 +44,15 @@ export async function checkPrivacySetting() {
   // The user may also have agreed since the question was sent.
   if (privacyAuthorized.value) return
   privacyStatus.value = 'pending'
-  if (!setting) privacyError.value = '暂时无法确认协议状态，请重试'
+  if (!setting) privacyError.value = systemText(notConfirmed)
 }
+
+const notConfirmed: Text = [
+  '暂时无法确认协议状态，请重试',
+  '暫時無法確認您是否已同意，請再試一次',
+  'We couldn’t check whether you have agreed. Please try again.',
+  '同意の状態を確認できませんでした。もう一度お試しください。',
+]
 
 export function grantPrivacy() {
   stopListening()

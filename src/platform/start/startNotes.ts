@@ -1,4 +1,4 @@
-import { cancelLabel } from '../surfaces/labels'
+import { cancelLabel, tryAgainLabel } from '../surfaces/labels'
 import type { Text } from '@/texts'
 import type { StartNote } from './startScreen'
 
@@ -107,5 +107,5 @@ export const startFailed: StartNote = {
     'Check the connection and the free storage space, then try again.',
     '接続と空き容量を確認してから、もう一度お試しください。',
   ],
-  yes: ['重试', '再試一次', 'Try again', 'もう一度試す'],
+  yes: tryAgainLabel,
 }

@@ -4,6 +4,8 @@ export const confirmLabel: Text = ['确定', '確定', 'OK', 'OK']
 
 export const cancelLabel: Text = ['取消', '取消', 'Cancel', 'キャンセル']
 
+export const tryAgainLabel: Text = ['重试', '再試一次', 'Try again', 'もう一度試す']
+
 // For those who can't see the surface.
 
 export const choiceLabel: Text = ['请选择', '請選擇', 'Choose an option', '選択してください']
