@@ -21,6 +21,16 @@ test('the first start asks for consent and welcomes, the second goes straight to
   expect(await page.getByRole('button').count()).toBe(0)
 })
 
+test('who is asked for consent can read the agreements first, in the same language', async () => {
+  const page = await app.openPage()
+  await page.getByRole('link', { name: 'Privacy Policy' }).click()
+  const agreement = page.frameLocator('iframe')
+  await agreement.getByRole('heading', { name: 'Privacy Policy' }).waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: 'Agree' }).waitFor()
+  expect(await page.locator('html').getAttribute('lang')).toBe('en-US')
+})
+
 test('who refuses leaves the app, and is asked again the next time', async () => {
   const page = await app.openPage('/build.json')
   await page.goto('/')
