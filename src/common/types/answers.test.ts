@@ -7,11 +7,13 @@ import { readPresetQuestions } from './questions'
 import { readPhoneCode } from './signIn'
 import { readTodoPage } from './todos'
 
+/** The first one has no id. */
 const rows = (length: number) => Array.from({ length }, (_, id) => ({ id }))
 
 test('a to-do has an id, a title and a priority, whatever the service leaves out', () => {
   const suggestion = { public_id: ' todo_1 ', id: 42, title: 'Ask', priority: 'high', type: 2 }
-  expect(readTodoPage({ list: [{ id: 7, content: 'Call Ben' }, suggestion] })?.list).toMatchObject([
+  const list = [{ id: 7, content: 'Call Ben' }, { title: 'Of nobody' }, suggestion]
+  expect(readTodoPage({ list })?.list).toMatchObject([
     { public_id: '7', title: 'Call Ben', priority: 'medium', status: 'pending', index_show: false },
     { public_id: 'todo_1', id: 42, title: 'Ask', priority: 'high' },
   ])
@@ -31,7 +33,8 @@ test.each([
 
 test('a comment belongs to a time or to the whole, and its answers to it', () => {
   const reply = { id: 2, parent_id: 1, mark_time: null }
-  const marks = [{ id: 1, user_id: 5, mark_time: 5000, replies: [reply, 'x'] }]
+  const lost = { content: 'Of nobody' }
+  const marks = [{ id: 1, user_id: 5, mark_time: 5000, replies: [reply, 'x', lost] }, lost]
   expect(readMarkPage({ marks })?.marks).toMatchObject([
     {
       public_id: '1',
@@ -43,7 +46,7 @@ test('a comment belongs to a time or to the whole, and its answers to it', () =>
 
   const endless = JSON.parse('{"marks":[{"id":1,"mark_time":1e999}]}')
   expect(readMarkPage(endless)?.marks).toMatchObject([{ mark_time: null }])
-  const bottomless = JSON.parse('{"replies":['.repeat(3000) + ']}'.repeat(3000))
+  const bottomless = JSON.parse('{"id":1,"replies":['.repeat(3000) + ']}'.repeat(3000))
   expect(readMarkPage({ marks: [bottomless] })?.marks).toHaveLength(1)
 })
 

@@ -39,6 +39,8 @@ const readFields = recordOf({
 
 export interface MarkPage {
   marks: MarkRecord[]
+  /** What the page held, with the comments that the list leaves out: a full page may not be the last. */
+  rowCount: number
   /** Comments of all pages, without the replies; null when the service doesn't say. */
   total: number | null
 }
@@ -52,24 +54,28 @@ export function readMarkPage(value: unknown): MarkPage | null {
   const total = countOrNull(jsonField(value, 'total'))
   const isLeftOut = marks === undefined && isCount(page) && isCount(limit)
   const isEmpty = total === 0 && (marks === null || isLeftOut)
-  return Array.isArray(marks) || isEmpty ? { marks: readMarks(0)(marks), total } : null
+  if (!Array.isArray(marks) && !isEmpty) return null
+  return { marks: readMarks(0)(marks), rowCount: Array.isArray(marks) ? marks.length : 0, total }
 }
 
-export function hasMoreMarks({ marks, total }: MarkPage, pagesLoaded: number): boolean {
-  if (total === null) return marks.length >= marksPerPage
-  return marks.length > 0 && marksPerPage * pagesLoaded < total
+export function hasMoreMarks({ rowCount, total }: MarkPage, pagesLoaded: number): boolean {
+  if (total === null) return rowCount >= marksPerPage
+  return rowCount > 0 && marksPerPage * pagesLoaded < total
 }
 
 function isCount(value: unknown) {
   return Number.isInteger(value) && Number(value) > 0
 }
 
+/** A comment without an id is left out: nobody could answer or change it. */
 function readMarks(depth: number): Reader<MarkRecord[]> {
   return listOf((value) => {
+    const public_id = readId(value)
+    if (!public_id) return null
     const { parent_public_id, replies } = coerceObject(value)
     return {
       ...readFields(value),
-      public_id: readId(value),
+      public_id,
       parent_public_id: parent_public_id === undefined ? undefined : idText(parent_public_id),
       replies: depth < maxReplyDepth ? readMarks(depth + 1)(replies) : [],
     }

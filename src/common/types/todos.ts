@@ -47,9 +47,11 @@ export function readTodoPage(value: unknown): TodoPage | null {
   return { ...todos, hasMore }
 }
 
-function readTodoItem(value: unknown): TodoItem {
+/** Null for one without an id: it could neither be ticked off nor changed. */
+function readTodoItem(value: unknown): TodoItem | null {
   const todo = readFields(value)
-  return { ...todo, public_id: readId(value), title: todo.title || todo.content }
+  const public_id = readId(value)
+  return public_id ? { ...todo, public_id, title: todo.title || todo.content } : null
 }
 
 function isOne(value: unknown) {
