@@ -272,3 +272,15 @@ describe('hostile texts take no longer than others', () => {
     expect(performance.now() - start).toBeLessThan(5000)
   })
 })
+
+test('what joins into one endless character is broken up, and grows at its end only', () => {
+  for (const part of ['\u0301', '\u{1f3fd}', '\u200d👩']) {
+    const states = Array.from({ length: 100 }, (_, count) =>
+      prepareMarkdownText(`👩${part.repeat(count)}`),
+    )
+    expect(states.at(-1)?.split(' ').length).toBeGreaterThan(3)
+    expect(states.every((state, index) => state.startsWith(states[index - 1] ?? ''))).toBe(true)
+  }
+  const written = 'Zá̷͗l̴̈́g̸̑ö́ 👩🏽‍❤️‍💋‍👨🏿👨‍👩‍👧‍👦👨‍👩‍👧‍👦'
+  expect(prepareMarkdownText(written)).toBe(written)
+})
