@@ -59,6 +59,18 @@ test('a pull that its owner does not take up goes back', async () => {
   await vi.waitFor(() => expect(events).toEqual(['refresh', 'restore']))
 })
 
+test('a refresher switched off during a refresh goes back, and comes again with it', async () => {
+  const props = { ...listeners, refresherEnabled: true, refresherTriggered: true }
+  const redraw = draw(ScrollView, props, rows(20))
+  const top = () => scroller().getBoundingClientRect().top
+  await vi.waitFor(() => expect(top()).toBe(40))
+  redraw({ refresherEnabled: false })
+  await vi.waitFor(() => expect(events).toEqual(['restore']))
+  expect(top()).toBe(0)
+  redraw({ refresherEnabled: true })
+  await vi.waitFor(() => expect(top()).toBe(40))
+})
+
 test('a short pull is abandoned', async () => {
   draw(ScrollView, { ...listeners, refresherEnabled: true }, rows(20))
   await swipe(middle, { y: 340 })

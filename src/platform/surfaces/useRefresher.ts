@@ -3,7 +3,7 @@ import { followPullDown } from './pullDown'
 
 interface RefresherSettings {
   enabled: boolean
-  /** Held open while true. */
+  /** Held open while true, unless it is switched off. */
   triggered: boolean
   threshold: number
   maxDragDistance: number
@@ -32,6 +32,8 @@ export function useRefresher(
   const isHeld = ref(false)
   let offset = 0
 
+  const isTriggered = () => settings().enabled && settings().triggered
+
   watch(
     () => (settings().enabled && isAtTop.value && !isHeld.value ? scroller.value : null),
     (element, _, onCleanup) => {
@@ -41,7 +43,7 @@ export function useRefresher(
   )
 
   watch(
-    () => settings().triggered && scroller.value !== null,
+    () => isTriggered() && scroller.value !== null,
     (triggered) => (triggered ? hold() : giveBack()),
     { flush: 'post' },
   )
@@ -62,7 +64,7 @@ export function useRefresher(
     hold()
     events.refresh()
     await nextTick()
-    if (!settings().triggered) await giveBack()
+    if (!isTriggered()) await giveBack()
   }
 
   function hold() {
@@ -73,7 +75,7 @@ export function useRefresher(
   async function giveBack() {
     if (!isHeld.value) return
     await move(0)
-    if (settings().triggered || !isHeld.value) return
+    if (isTriggered() || !isHeld.value) return
     isHeld.value = false
     events.restore()
   }
