@@ -27,7 +27,7 @@ import { recoverStaleRecording } from '@/store/recording/recordingRecovery'
 import { loadExampleRecords } from '@/store/userListStore'
 import { renewLoginToken } from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
-import { followNetworkChanges, restoreProfileOnLaunch } from './profileRestore'
+import { followMissingProfile, restoreProfileOnLaunch } from './profileRestore'
 import { handleAppShow } from './visibility'
 
 const { log } = logFor('App', '[App]')
@@ -62,7 +62,7 @@ function settleUpdateGuide() {
 function runLaunchOnce() {
   if (launchBodyDone) return
   launchBodyDone = true
-  followNetworkChanges()
+  followMissingProfile()
   RecordManager.markAppForegroundState(true)
   recoverStaleRecording('app_onLaunch')
   readDeviceFacts()

@@ -1,8 +1,10 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { getUserInfo } from '@/store/userStore'
 import { pageOf, startPages } from '@/testing/pages'
-import { restoreProfileOnLaunch } from './profileRestore'
+import { userInfo } from '@/store/userInfo'
+import { writeLoginToken } from '@/store/workspaceSession'
+import { followMissingProfile, restoreProfileOnLaunch, stopProfileRestore } from './profileRestore'
 
 vi.mock('@/store/userStore', { spy: true })
 
@@ -37,4 +39,20 @@ test('the home page leads to the questionnaire once a day, and else stays as it 
   await restoreProfileOnLaunch()
   await openPage('/pages/recording/index')
   expect(openIds().slice(0, -1)).toEqual(ids)
+})
+
+test('after a login, too, a missing profile is asked for until it comes', async () => {
+  vi.useFakeTimers()
+  vi.mocked(getUserInfo).mockClear().mockResolvedValue({ has_profile: false })
+  followMissingProfile()
+  onTestFinished(() => {
+    stopProfileRestore()
+    vi.useRealTimers()
+  })
+  writeLoginToken('a login')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(getUserInfo).toHaveBeenCalledTimes(2)
+  userInfo.isLogin = true
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(getUserInfo).toHaveBeenCalledTimes(2)
 })

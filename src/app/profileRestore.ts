@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { privacyAuthorized } from '@/common/start/privacyGate'
 import { pendingTeamJoin } from '@/common/team/teamJoin'
 import { logFor } from '@/platform/log'
@@ -7,7 +8,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { checkAppUpdate } from '@/store/apkUpdate'
 import { userInfo } from '@/store/userInfo'
 import { getUserInfo, redirectToProfileSurvey } from '@/store/userStore'
-import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
+import { storedUserToken } from '@/store/workspaceSession'
 
 const { warn } = logFor('App', '[App]')
 
@@ -29,19 +30,25 @@ export async function restoreProfileOnLaunch() {
     warn('启动用户资料恢复失败，等待网络恢复后重试', failure)
   }
   restoring = false
-  if (isProfileMissing() && isConnected()) {
-    retryTimer = setTimeout(() => void restoreProfileOnLaunch(), 5000)
-  }
+  retryLater()
+}
+
+function retryLater() {
+  clearTimeout(retryTimer)
+  if (!isProfileMissing() || !isConnected()) return
+  retryTimer = setTimeout(() => void restoreProfileOnLaunch(), 5000)
 }
 
 /** A token is stored, but whose it is has not been found out yet. */
 export function isProfileMissing(): boolean {
-  return workspaceBoot.status === 'loading' && storedUserToken() !== '' && !userInfo.isLogin
+  return storedUserToken() !== '' && !userInfo.isLogin
 }
 
-/** Listens once, however often the app is launched. */
-export function followNetworkChanges() {
-  stopFollowing ??= onNetworkChange(onLaunchNetworkChange)
+/** Follows the network and the login, once, however often the app is launched. */
+export function followMissingProfile() {
+  if (stopFollowing) return
+  const stops = [onNetworkChange(onLaunchNetworkChange), watch(isProfileMissing, retryLater)]
+  stopFollowing = () => stops.forEach((stop) => stop())
 }
 
 export function stopProfileRestore() {

@@ -1,2 +1,99 @@
-/** Keeps the account's recording settings on the phone, for recordings that start without a network. */
-export async function refreshAccountConfigCache() {}
+import { ref } from 'vue'
+import { currentLocale } from '@/common/i18n'
+import { isJsonObject, jsonBool, jsonString, type JsonObject } from '@/common/json'
+import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
+import { storedText } from '@/common/storedText'
+import { selectTeamAccessShortTexts } from '@/common/team/teamAccessTexts'
+import { logFor } from '@/platform/log'
+import { writeStorage } from '@/platform/storage'
+import { storedUserToken } from './workspaceSession'
+
+const { error } = logFor('store/accountConfig')
+
+/**
+ * How the account records: language, translation, reminder and so on. Kept whole as the service sent
+ * it, so that a save gives back what this version doesn't know.
+ */
+export type AccountConfig = JsonObject
+
+const cacheKey = 'recording_account_config_cache'
+
+/** What the last look into the cache found, for the log of a recording. */
+export const accountConfigCacheStatus = ref('未读取录音配置缓存')
+
+export function fetchAccountConfig() {
+  return requestForLogin({ url: 'api/user/account-config', method: 'GET' })
+}
+
+/** Replaces all settings. Who saved them writes the answer into the cache. */
+export function saveAccountConfig(config: AccountConfig) {
+  return requestForLogin({
+    url: 'api/user/account-config',
+    method: 'PUT',
+    data: { data: config },
+  })
+}
+
+/** After another login, the answer is about somebody else: nothing of it is told. */
+async function requestForLogin(options: ApiRequestOptions): Promise<ApiResponse> {
+  const token = storedUserToken()
+  const answer = await apiRequest(options)
+  if (storedUserToken() === token) return answer
+  return { code: -1, message: selectTeamAccessShortTexts(currentLocale()).stale, data: null }
+}
+
+/** The settings at once, for a recording that can't wait for the network. */
+export function readAccountConfigCache(): AccountConfig {
+  const text = storedText(cacheKey)
+  const config = parseConfig(text)
+  accountConfigCacheStatus.value = describe(config, text.length)
+  return config ?? {}
+}
+
+export function writeAccountConfigCache(config: AccountConfig) {
+  writeStorage(cacheKey, JSON.stringify(config))
+}
+
+let refreshing: { token: string; done: Promise<void> } | undefined
+
+/** Brings the cache up to date. Who asks while that runs waits for it. */
+export function refreshAccountConfigCache(): Promise<void> {
+  const token = storedUserToken()
+  if (refreshing?.token === token) return refreshing.done
+  const run = {
+    token,
+    done: refresh().finally(() => refreshing === run && (refreshing = undefined)),
+  }
+  refreshing = run
+  return run.done
+}
+
+async function refresh() {
+  const { code, data } = await fetchAccountConfig()
+  if (code === 200) writeAccountConfigCache(isJsonObject(data) ? data : {})
+  else error('refresh recording account config cache error:', code)
+}
+
+function parseConfig(text: string): AccountConfig | undefined {
+  try {
+    const config: unknown = JSON.parse(text)
+    return isJsonObject(config) ? config : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function describe(config: AccountConfig | undefined, length: number): string {
+  const text = (key: string) => `${key}=${jsonString(config, key) ?? ''}`
+  const flag = (key: string) => `${key}=${jsonBool(config, key)}`
+  return [
+    `cacheHit=${config !== undefined}`,
+    `cacheLength=${length}`,
+    text('default_language'),
+    flag('auto_translate_enabled'),
+    text('translation_language'),
+    flag('recording_reminder_enabled'),
+    text('font_size'),
+    flag('generate_overview_enabled'),
+  ].join(', ')
+}

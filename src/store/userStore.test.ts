@@ -43,6 +43,18 @@ test('a login that the service refuses ends, and the user is told', async () => 
   expect(accountRevision.value).toBe(revision + 1)
 })
 
+test('under a new login nobody sees the person before, also when the service is silent', async () => {
+  vi.mocked(fetchUserInfo).mockResolvedValueOnce(confirmed)
+  await getUserInfo()
+  expect(userInfo).toMatchObject({ isLogin: true, nickname: 'Ada', token: 'a login' })
+
+  writeLoginToken('another login')
+  vi.mocked(fetchUserInfo).mockResolvedValue({ code: -1, message: '', data: null })
+  await getUserInfo()
+  expect(userInfo).toMatchObject({ isLogin: false, nickname: '', token: 'another login' })
+  expect(readStorage('info')).toBe('')
+})
+
 test.each([401, 200])(
   'an answer for the login before (%i) leaves the new one alone',
   async (code) => {

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { translate } from '@/common/i18n'
 import { isJsonObject } from '@/common/json'
 import { apiRequest, fetchUserInfo } from '@/common/request'
@@ -12,7 +13,10 @@ import { refreshAccountConfigCache } from './accountConfig'
 import { accountRevision, readProfile, signedOut, userInfo } from './userInfo'
 import { removeLoginToken, storedUserToken } from './workspaceSession'
 
-const { error } = logFor('store/userStore')
+const { error, log } = logFor('store/userStore')
+
+// What is known of a person belongs to their login: nobody sees the one before.
+watch(storedUserToken, forgetUser, { flush: 'sync' })
 
 export function hasLoginToken(): boolean {
   return storedUserToken() !== ''
@@ -26,11 +30,11 @@ export interface UserInfoResult {
 /** Restores the user from the phone, then asks the service to confirm the login. */
 export async function getUserInfo(): Promise<UserInfoResult> {
   const token = storedUserToken()
-  userInfo.token = token
   if (!token) {
     resetUser()
     return { has_profile: false }
   }
+  userInfo.token = token
   restoreProfile()
   if (!isConnected()) return { has_profile: false }
 
@@ -55,8 +59,12 @@ export async function getUserInfo(): Promise<UserInfoResult> {
 /** Signs out on this phone. */
 export function resetUser() {
   accountRevision.value++
-  Object.assign(userInfo, signedOut)
   removeLoginToken()
+  forgetUser()
+}
+
+function forgetUser() {
+  Object.assign(userInfo, signedOut, { token: storedUserToken() })
   removeStorage('info')
   removeStorage('recording_account_config_cache')
 }
@@ -65,14 +73,21 @@ export async function renewLoginToken() {
   if (userInfo.token) await apiRequest({ url: 'api/renew-token', method: 'POST' })
 }
 
-/** Leads to `target` by way of the questionnaire, which is offered once a day at most. */
+/** Pushes go to the phone that signed in last. */
+export async function updatePushClientId() {
+  const data = { client_id: storedText('push_clientid') }
+  const { code } = await apiRequest({ url: 'api/user/client-id', method: 'PUT', data })
+  log('updateDeviceId', code)
+}
+
+/** Leads to `target` by way of the questionnaire, which is offered once a day at most. "" leads nowhere else. */
 export function redirectToProfileSurvey(target: string) {
   const key = `has_profile_${userInfo.user_id}`
   const today = new Date().getDate()
   if (readStorage(key) !== today) {
     writeStorage(key, today)
     void replacePage(pageUrl('/pages/profile/profile', { redirect_url: target }))
-  } else if (!isTopPage(target.slice(1))) {
+  } else if (target && !isTopPage(target.slice(1))) {
     void replacePage(target)
   }
 }
