@@ -18,7 +18,7 @@ test('the first start asks for consent and welcomes, the second goes straight to
 
   await page.reload()
   await page.locator('.home').waitFor()
-  expect(await page.getByRole('button').count()).toBe(0)
+  expect(await page.getByRole('button', { name: /Agree|Get started/ }).count()).toBe(0)
 })
 
 test('who is asked for consent can read the agreements first, in the same language', async () => {

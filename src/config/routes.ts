@@ -27,7 +27,7 @@ export const routes: readonly PageRoute[] = [
   custom('pages/export/index', () => import('@/pages/export/index.vue')),
   custom('pages/language/index', () => import('@/pages/language/index.vue')),
   custom('pages/widget/index', () => import('@/pages/widget/index.vue')),
-  custom('pages/login/index', () => import('@/pages/login/index.vue')),
+  custom('pages/login/index', () => import('@/pages/login/index.vue'), { isSeeThrough: true }),
   withBar('pages/keywords/index', () => import('@/pages/keywords/index.vue')),
   withBar('pages/about/about', () => import('@/pages/about/about.vue')),
   withBar(

@@ -1,15 +1,47 @@
+import { pageUrl } from '@/platform/pages/address'
 import { openPage, openPages } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { showDialog } from '@/platform/surfaces/dialog'
+import { destroyAudio } from '@/store/audioStore'
+import { LocalListStore } from '@/store/listStore'
+import { recordingStatus } from '@/store/recording/recordingState'
 import { userInfo } from '@/store/userInfo'
 import { openLogin } from '../account/loginHost'
+import { translate } from '../i18n'
 import { trackClick } from '../tracking/tracking'
 
+/** As many records as may wait on a phone that is offline. */
+const offlineRecordingLimit = 3
+
 /** The record button. Who is offline can record without being signed in. */
-export function openRecordingPage() {
+export function openRecordingPage(folderId = '') {
+  const folder = folderId.startsWith('fld_') ? folderId : undefined
   if (isConnected() && !userInfo.isLogin) {
     trackClick('点击录音触发登录', { page_model: 10000004 })
-    openLogin(`/${openPages().at(-1)?.route ?? 'pages/index/index'}`)
+    openLogin(returnUrl(folder))
     return
   }
-  void openPage('/pages/recording/index', { animation: 'slide-in-bottom' })
+  const isFull = LocalListStore.list.length >= offlineRecordingLimit
+  if (!isConnected() && isFull && recordingStatus.value === 'idle') {
+    void explainLimit()
+    return
+  }
+  destroyAudio()
+  const url = pageUrl('/pages/recording/index', { folder_public_id: folder })
+  void openPage(url, { animation: 'slide-in-bottom' })
+}
+
+function returnUrl(folder: string | undefined) {
+  const route = openPages().at(-1)?.route ?? 'pages/index/index'
+  return pageUrl(`/${route}`, { folder_id: route === 'pages/folder/detail' ? folder : undefined })
+}
+
+async function explainLimit() {
+  const dialog = showDialog({
+    title: translate('public.title'),
+    content: translate('public.content'),
+    cancelText: translate('app.cancelText'),
+    confirmText: translate('app.confirmText'),
+  })
+  if ((await dialog.closed) === 'confirm') openLogin('/pages/index/index')
 }

@@ -7,6 +7,4 @@ export const startTexts = section({
   language: ['语言', '語言', 'Language', '言語'],
   /** The language's name for itself. */
   languageName: ['简体中文', '繁體中文', 'English', '日本語'],
-  account: ['账号', '帳號', 'Account', 'アカウント'],
-  signedOut: ['未登录', '未登入', 'Not signed in', '未ログイン'],
 })

@@ -14,6 +14,8 @@ export interface PageMeta {
   /** The page scrolls inside its own scroll views. */
   disableScroll?: boolean
   disableSwipeBack?: boolean
+  /** The page below stays in sight. */
+  isSeeThrough?: boolean
   /** "custom": the page draws its own header, or none. */
   navigationStyle?: 'default' | 'custom'
   navigationBarTextStyle?: TextStyle
