@@ -8,8 +8,8 @@ export interface OddAnswer {
   parts?: (string | number[])[]
   /** In ms, between two parts. */
   every?: number
-  /** A cut connection ends in the middle of the answer; without a value, it ends well. */
-  end?: 'cut' | 'never'
+  /** "cut": in the middle of the answer. "flood": it goes on and on. Without a value, it ends well. */
+  end?: 'cut' | 'never' | 'flood'
 }
 
 /** An address that answers like this. */

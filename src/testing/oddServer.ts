@@ -62,8 +62,19 @@ async function answer(request: IncomingMessage, response: ServerResponse) {
     response.write(typeof part === 'string' ? part : Buffer.from(part))
     await pause(every)
   }
-  if (end === 'cut') response.destroy()
+  if (end === 'flood') flood(response)
+  else if (end === 'cut') response.destroy()
   else if (end !== 'never') response.end()
+}
+
+/** Sends as fast as the reader takes it, until the reader has enough. */
+function flood(response: ServerResponse) {
+  const words = Buffer.alloc(1024 * 1024, 'more ')
+  const send = () => {
+    while (!response.destroyed && response.write(words));
+  }
+  response.on('drain', send)
+  send()
 }
 
 /** Tells what arrived, in the envelope of the API. */

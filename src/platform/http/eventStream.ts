@@ -35,7 +35,7 @@ async function follow(
 
   async function read(): Promise<Failure | undefined> {
     const header = { Accept: 'text/event-stream', ...call.header }
-    const answer = await openAnswer({ ...call, header, signal })
+    const answer = await openAnswer({ ...call, header, redirect: 'error', signal })
     if (!isEventStream(answer)) {
       await answer.body?.cancel()
       return refusal(answer.status)

@@ -4,21 +4,23 @@ export interface Call {
   data?: unknown
   header?: Record<string, string>
   credentials?: RequestCredentials
+  /** "error" for whatever is meant for this one host alone. */
+  redirect?: RequestRedirect
   /** Ends the call, also while its body is being read. */
   signal: AbortSignal
 }
 
 /** Resolves once status and headers are here; the body is still on its way. */
-export function openAnswer({ url, method = 'GET', data, header, credentials, signal }: Call) {
+export function openAnswer({ url, method = 'GET', data, header, signal, ...others }: Call) {
   // Anything but a whole address throws here: fetch would take it for a part of this page's.
   const address = new URL(url)
   const hasQuery = method === 'GET'
   if (hasQuery) addToQuery(address, data)
   return fetch(address, {
+    ...others,
     method,
     headers: header,
     body: hasQuery ? undefined : bodyOf(data),
-    credentials,
     // What one account was answered must not come back for the next one.
     cache: 'no-store',
     signal,

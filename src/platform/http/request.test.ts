@@ -68,6 +68,13 @@ test.each([
     -1,
     'request:fail',
   ],
+  ['the answer goes on and on', addressAnswering({ end: 'flood' }), -1, 'too long'],
+  [
+    'another host is to have what was sent',
+    addressAnswering({ status: 307, header: { Location: echoAddress() } }),
+    -1,
+    'request:fail',
+  ],
   ['the headers never come', addressAnswering({ status: 0 }), -5, 'timeout'],
   ['the body never ends', addressAnswering({ parts: ['{}'], end: 'never' }), -5, 'timeout'],
 ])('is below 0 when %s', async (_, url, errCode, words) => {

@@ -25,24 +25,41 @@ export interface HttpAnswer {
 
 export type HttpResult = HttpAnswer | NoAnswer
 
-/** Resolves once, never rejects. */
+/** In characters: more than the service has to say, and no trouble for a phone. */
+export const longestAnswer = 32 * 1024 * 1024
+
+/**
+ * Resolves once, never rejects. What it sends is for the host that was asked: a redirect, which would
+ * take it to another one, counts as no answer.
+ */
 export async function request(wanted: HttpRequest): Promise<HttpResult> {
   const { timeout = 30_000, withCredentials, headersOnly, ...call } = wanted
   // Without cookies, browsers use other connections than for pictures and players of the same host.
   const credentials = withCredentials ? 'include' : 'omit'
   try {
     const signal = AbortSignal.timeout(timeout)
-    const answer = await openAnswer({ ...call, credentials, signal })
+    const answer = await openAnswer({ ...call, credentials, redirect: 'error', signal })
     if (headersOnly) await answer.body?.cancel()
     return {
       answered: true,
       statusCode: answer.status,
       header: (name) => answer.headers.get(name) ?? '',
-      data: headersOnly ? '' : jsonOrText(await answer.text()),
+      data: headersOnly ? '' : jsonOrText(await readText(answer)),
     }
   } catch (reason) {
     return noAnswer(reason)
   }
+}
+
+/** Gives up on an answer without end while there is memory left. */
+async function readText({ body }: Response): Promise<string> {
+  let text = ''
+  const write = (part: string) => {
+    text += part
+    if (text.length > longestAnswer) throw new Error('the answer is too long')
+  }
+  await body?.pipeThrough(new TextDecoderStream()).pipeTo(new WritableStream({ write }))
+  return text
 }
 
 export function jsonOrText(body: string): unknown {

@@ -1,6 +1,6 @@
 import { readFile } from '../files/files'
 import { noAnswer, type NoAnswer } from './noAnswer'
-import { jsonOrText, type HttpAnswer } from './request'
+import { jsonOrText, longestAnswer, type HttpAnswer } from './request'
 import { progressOf, runTransfer, type TransferProgress } from './transfers'
 
 export interface Upload {
@@ -51,6 +51,11 @@ function post(
     exchange.upload.addEventListener('progress', ({ loaded, total }) => {
       moved()
       onProgress?.(progressOf(loaded, total))
+    })
+    exchange.addEventListener('progress', ({ loaded }) => {
+      if (loaded <= longestAnswer) return
+      exchange.abort()
+      reject(new Error('the answer is too long'))
     })
     exchange.addEventListener('error', () => reject(new Error('no connection')))
     exchange.addEventListener('load', () => {
