@@ -14,7 +14,8 @@ const maxAlerts = 3
 export function useNetworkDetection() {
   let timer = 0
   let wasConnected = true
-  let lastAlertAt = 0
+  /** By a clock that never jumps, unlike the time of day. */
+  let lastAlertAt = -Infinity
   let alertCount = 0
 
   /** Counts the alerts anew, unless it runs already. */
@@ -44,7 +45,7 @@ export function useNetworkDetection() {
   }
 
   function noteLoss() {
-    const wait = lastAlertAt + remindAfter - Date.now()
+    const wait = lastAlertAt + remindAfter - performance.now()
     if (!wasConnected && wait > 0) {
       const seconds = Math.ceil(wait / 1000)
       log('网络仍未连接，距下次提醒还有', seconds, '秒，剩余提醒次数:', maxAlerts - alertCount)
@@ -53,12 +54,12 @@ export function useNetworkDetection() {
     if (wasConnected) log('网络断开，准备提示', alertCount)
     const title = translate(wasConnected ? 'app.network.lost' : 'app.network.missing')
     showAppToast({ title, duration: 3000, position: 'top' })
-    lastAlertAt = Date.now()
+    lastAlertAt = performance.now()
     alertCount++
   }
 
   function forgetAlerts() {
-    lastAlertAt = 0
+    lastAlertAt = -Infinity
     alertCount = 0
   }
 

@@ -19,7 +19,7 @@ const path = `${userDataDir}/voxiny-update-9.0.0-1.apk`
 const atStart = { ...apkUpdateState }
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   Object.assign(apkUpdateState, atStart)
   appState.version = '2.3.4'
   for (const key of storageKeys()) removeStorage(key)
@@ -35,7 +35,7 @@ function offer(release: object) {
 
 /** An automatic check after so many ms, and whether it opens the dialog. */
 async function opensAfter(time: number) {
-  vi.setSystemTime(Date.now() + time)
+  vi.advanceTimersByTime(time)
   await checkAppUpdate(false)
   const isOpen = apkUpdateState.isShow
   dismissUpdateDialog()
@@ -60,7 +60,7 @@ test('an update that was put off comes back after a day, a forced one each time'
 
 test('a user who asks while the app does gets an answer too', async () => {
   offer({ version_code: '2.3.4' })
-  vi.setSystemTime(Date.now() + 10 * day)
+  vi.advanceTimersByTime(10 * day)
   vi.mocked(apiRequest).mockClear()
   await Promise.all([false, true, false, true].map(checkAppUpdate))
   const asked = vi.mocked(apiRequest).mock.calls.map(([{ data }]) => data)

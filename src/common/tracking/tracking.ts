@@ -48,7 +48,8 @@ export function track({ eventType, eventName, properties }: TrackingEvent) {
 /** The same page again within a moment is the same view. */
 export function trackPageView(name: string, properties?: TrackingProperties) {
   const key = `${name}|${properties?.page_model ?? ''}`
-  const now = Date.now()
+  // Unlike the time of day, it never jumps.
+  const now = performance.now()
   if (key === lastView.key && now - lastView.at < sameViewWithin) {
     warn('跳过重复页面浏览:', key)
     return

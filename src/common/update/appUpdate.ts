@@ -20,8 +20,9 @@ const timeBetweenChecks = 300_000
 const timeBetweenPrompts = 86_400_000
 
 let versionCheckBusy = false
-/** The installation that the last automatic check asked for. */
+/** The installation that the last automatic check asked for; "" when the next one is due at once. */
 let lastCheckFacts = ''
+/** By a clock that never jumps, unlike the time of day. */
 let lastCheckAt = 0
 
 export interface CheckOptions {
@@ -40,7 +41,8 @@ export async function checkInPlaceUpdate({
   const facts = readInstallFacts()
   const identity = JSON.stringify(facts)
   const isAutomatic = !manual && !packageOnly
-  const isRecent = identity === lastCheckFacts && Date.now() - lastCheckAt < timeBetweenChecks
+  const isRecent =
+    identity === lastCheckFacts && performance.now() - lastCheckAt < timeBetweenChecks
   if ((packageOnly && !facts.supportsWgt) || (isAutomatic && isRecent)) return skipped
 
   versionCheckBusy = true
@@ -55,7 +57,7 @@ export async function checkInPlaceUpdate({
       warn('忽略无效更新', check.reason)
       return check
     }
-    if (isAutomatic) [lastCheckFacts, lastCheckAt] = [identity, Date.now()]
+    if (isAutomatic) [lastCheckFacts, lastCheckAt] = [identity, performance.now()]
     if (check.kind === 'wgt') void installBehind(check.release, facts, isCurrent)
     return check
   } catch (reason) {
@@ -73,7 +75,7 @@ async function installBehind(
   isCurrent: () => boolean,
 ) {
   const isDone = await installPackageRelease(release, facts, isCurrent)
-  if (!isDone && lastCheckFacts === JSON.stringify(facts)) lastCheckAt = 0
+  if (!isDone && lastCheckFacts === JSON.stringify(facts)) lastCheckFacts = ''
 }
 
 const skipped: ReleaseCheck = { kind: 'skipped' }
