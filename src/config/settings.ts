@@ -38,7 +38,7 @@ export const hostSettings: Record<Region, Partial<HostSet>> = {
   international: hostsNamed('VITE_INTERNATIONAL'),
 }
 
-/** A topic of a log service. Without all three, nothing is sent there. */
+/** A topic of a log service. Events wait until all three are known. */
 export interface LogTopic {
   /** The address of the service, without a trailing "/". */
   endpoint: string

@@ -15,7 +15,7 @@ const taken: HttpResult = { answered: true, statusCode: 200, header: () => '', d
 const refused: HttpResult = { ...taken, statusCode: 500 }
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] })
   vi.mocked(isConnected).mockReturnValue(true)
   vi.mocked(request).mockReset().mockResolvedValue(taken)
 })
@@ -117,10 +117,21 @@ test('offline, nothing is sent, and the newest hundred events wait', async () =>
   expect(sentNames().flat()).toEqual(numbers(30, 130))
 })
 
+test('events wait until it is known where they go', async () => {
+  vi.mocked(trackingTopic).mockReturnValueOnce(undefined)
+  clickTimes(20)
+  await vi.advanceTimersByTimeAsync(4999)
+  expect(request).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(sentNames()).toEqual([numbers(0, 20)])
+})
+
 test('a page that is shown again within a moment counts once', async () => {
   trackPageView('page', { page_model: 1 })
   await vi.advanceTimersByTimeAsync(1000)
   trackPageView('page', { page_model: 1 })
+  // The phone finds out that its clock was ahead.
+  vi.setSystemTime(Date.now() - 3_600_000)
   await vi.advanceTimersByTimeAsync(1000)
   trackPageView('page', { page_model: 1 })
   trackPageView('page', { page_model: 2 })

@@ -48,9 +48,10 @@ async function sendBatch() {
 }
 
 /** Why the log service did not take the logs. */
-async function refusalOf(logs: TrackingLog[]): Promise<'send_failed' | undefined> {
+async function refusalOf(logs: TrackingLog[]): Promise<'no_topic' | 'send_failed' | undefined> {
   const topic = trackingTopic()
-  if (!topic) return undefined
+  // The remote configuration may still name one.
+  if (!topic) return 'no_topic'
   const body = JSON.stringify({ Logs: logs, Source: 'app' })
   const ids = new URLSearchParams({ ProjectId: topic.projectId, TopicId: topic.topicId })
   const answer = await request({

@@ -7,7 +7,7 @@ import { currentRegion } from '../region'
 const mainlandTrackingSettings = topicOf('mainland')
 const internationalTrackingSettings = topicOf('international')
 
-/** Where analytics of the current region go; undefined while they are switched off there. */
+/** Where analytics of the current region go; undefined while no topic is known there. */
 export function trackingTopic(): LogTopic | undefined {
   const topic =
     currentRegion() === 'mainland' ? mainlandTrackingSettings : internationalTrackingSettings
