@@ -1,3 +1,4 @@
+import { wellFormed } from '@/platform/pages/address'
 import { writeStorage } from '@/platform/storage'
 import { systemInfo } from '@/platform/system'
 import { storedText } from './storedText'
@@ -18,6 +19,15 @@ export function visitorDeviceId(): string {
   const id = `uvid${randomText()}`
   writeStorage('u_vid', id)
   return id
+}
+
+/**
+ * The id as one step of a URL's path. Browsers take "." and "..", encoded or not, for a way to another
+ * path; encoded twice, they name a thing that doesn't exist.
+ */
+export function idInPath(id: string): string {
+  const isWay = id === '.' || id === '..'
+  return isWay ? id.replaceAll('.', '%252E') : encodeURIComponent(wellFormed(id))
 }
 
 /** 13 letters and digits. */

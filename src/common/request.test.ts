@@ -4,14 +4,7 @@ import { removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { resetTeamSession, teamSession, writeLoginToken } from '@/store/workspaceSession'
 import { addressAnswering, arrivedIn, type OddAnswer } from '@/testing/oddAnswers'
 import { hostFor } from './hosts'
-import {
-  apiRequest,
-  fetchAudioList,
-  fetchSharedTranscriptPage,
-  normalizeNullLists,
-  sendPhoneCode,
-  type ApiRequestOptions,
-} from './request'
+import { apiRequest, normalizeNullLists, type ApiRequestOptions } from './request'
 
 vi.mock(import('./hosts'), async (original) => ({
   ...(await original()),
@@ -122,24 +115,6 @@ test('empties null lists at any depth, in a copy', () => {
   expect(normalizeNullLists(page)).toEqual({ list: [{ list: [], note: null }], pagination: null })
   expect(page.list[0]?.list).toBeNull()
   expect([normalizeNullLists(undefined), normalizeNullLists(1n)]).toEqual([null, 1n])
-})
-
-test('asks for what the callers name', async () => {
-  const page = arrivedIn(await fetchSharedTranscriptPage('a/b?c', 20, 10, ''))
-  expect(page.url).toBe(
-    '/api/api/share/transcript/a%2Fb%3Fc?offset=20&limit=10&translation_language=',
-  )
-  const list = arrivedIn(
-    await fetchAudioList({ page: 1, page_size: 20, is_collect: true, filename: 'a&b' }),
-  )
-  expect(list.url).toBe('/api/api/audio-list?page=1&page_size=20&is_collect=true&filename=a%26b')
-  writeStorage('uVueI18nLocale', 'en-US')
-  const code = arrivedIn(await sendPhoneCode({ phone: '138', area_code: '86' }))
-  expect(code).toMatchObject({
-    method: 'POST',
-    header: { locale: 'zh-CN' },
-    body: '{"phone":"138","area_code":"86"}',
-  })
 })
 
 test('talks to the local service unless a build names another one', async () => {

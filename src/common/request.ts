@@ -7,7 +7,6 @@ import { hostFor } from './hosts'
 import { beginHttpLogEntry, finishHttpLogEntry } from './httpLog/httpDebugLog'
 import { visitorDeviceId } from './ids'
 import { isJsonObject, jsonNumber, jsonString } from './json'
-import type { AudioListQuery } from './types/records'
 
 export interface ApiRequestOptions {
   /** Below the API's host, such as "api/audio-list". Ids in it are encoded. */
@@ -125,47 +124,4 @@ export function normalizeNullLists(value: unknown): unknown {
   } catch {
     return value
   }
-}
-
-export function sendPhoneCode(body: { phone: string; area_code: string }) {
-  const header = { locale: 'zh-CN' }
-  return apiRequest({ url: 'api/auth/phone/send', method: 'POST', data: body, header })
-}
-
-export function fetchUserInfo() {
-  return apiRequest({ url: 'api/userinfo', method: 'GET' })
-}
-
-/** The group ("qun") or the support account ("kefu") as `linkURL`. */
-export function fetchLineGroupUrl(type: 'qun' | 'kefu') {
-  return apiRequest({ url: 'api/line/qr-url', method: 'GET', data: { type } })
-}
-
-/** Lists the test accounts of a developer's token, or signs in as one of them. */
-export function loginWithToken(body: { token: string; target_user_id?: string }) {
-  return apiRequest({ url: 'api/auth/token/login', method: 'POST', data: body })
-}
-
-export function fetchAudioList(query: AudioListQuery) {
-  return apiRequest({ url: 'api/audio-list', method: 'GET', data: query })
-}
-
-/** Without a `language`, the page comes without translations. */
-export function fetchTranscriptPage(id: string, offset: number, limit: number, language: string) {
-  return fetchPageOf('api/transcript', id, offset, limit, language)
-}
-
-/** The same of a record that somebody shared, by the id of the share. */
-export function fetchSharedTranscriptPage(
-  id: string,
-  offset: number,
-  limit: number,
-  language: string,
-) {
-  return fetchPageOf('api/share/transcript', id, offset, limit, language)
-}
-
-function fetchPageOf(path: string, id: string, offset: number, limit: number, language: string) {
-  const data = { offset, limit, translation_language: language }
-  return apiRequest({ url: `${path}/${encodeURIComponent(id)}`, method: 'GET', data })
 }

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { fetchUserInfo } from '@/common/account/accountApi'
 import { translate } from '@/common/i18n'
-import { fetchUserInfo } from '@/common/request'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { accountRevision, userInfo } from './userInfo'
 import { getUserInfo, resetUser } from './userStore'
 import { writeLoginToken } from './workspaceSession'
 
-vi.mock('@/common/request', { spy: true })
+vi.mock('@/common/account/accountApi', { spy: true })
 vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
 
 const profile = { user_id: 'u1', nickname: 'Ada', has_profile: false, unknown: 'kept' }

@@ -1,3 +1,4 @@
+import { idInPath } from '../ids'
 import { apiRequest } from '../request'
 
 /**
@@ -24,7 +25,7 @@ export function fetchTeams(loginToken: string, page: number) {
 
 /** Exchanges the login for a token of the team. */
 export function switchTeam(loginToken: string, teamId: string) {
-  const url = `api/teams/${encodeURIComponent(teamId)}/switch`
+  const url = `api/teams/${idInPath(teamId)}/switch`
   return apiRequest({ url, method: 'POST', header: bearing(loginToken) })
 }
 

@@ -18,7 +18,7 @@ export function pageUrl(path: string, query: Record<string, string | undefined>)
 }
 
 /** Half an emoji, where a text was cut, can't be encoded. */
-function wellFormed(text: string): string {
+export function wellFormed(text: string): string {
   return text.replace(/\p{Surrogate}/gu, '\ufffd')
 }
 

@@ -1,0 +1,16 @@
+import { apiRequest } from '../request'
+
+/** The message with the code comes in Chinese, whatever language the app shows. */
+export function sendPhoneCode(body: { phone: string; area_code: string }) {
+  const header = { locale: 'zh-CN' }
+  return apiRequest({ url: 'api/auth/phone/send', method: 'POST', data: body, header })
+}
+
+export function fetchUserInfo() {
+  return apiRequest({ url: 'api/userinfo', method: 'GET' })
+}
+
+/** Lists the test accounts of a developer's token, or signs in as one of them. */
+export function loginWithToken(body: { token: string; target_user_id?: string }) {
+  return apiRequest({ url: 'api/auth/token/login', method: 'POST', data: body })
+}

@@ -1,0 +1,27 @@
+import { idInPath } from '../ids'
+import { apiRequest } from '../request'
+import type { AudioListQuery } from '../types/records'
+
+export function fetchAudioList(query: AudioListQuery) {
+  return apiRequest({ url: 'api/audio-list', method: 'GET', data: query })
+}
+
+/** Without a `language`, the page comes without translations. */
+export function fetchTranscriptPage(id: string, offset: number, limit: number, language: string) {
+  return fetchPageOf('api/transcript', id, offset, limit, language)
+}
+
+/** The same of a record that somebody shared, by the id of the share. */
+export function fetchSharedTranscriptPage(
+  id: string,
+  offset: number,
+  limit: number,
+  language: string,
+) {
+  return fetchPageOf('api/share/transcript', id, offset, limit, language)
+}
+
+function fetchPageOf(path: string, id: string, offset: number, limit: number, language: string) {
+  const data = { offset, limit, translation_language: language }
+  return apiRequest({ url: `${path}/${idInPath(id)}`, method: 'GET', data })
+}
