@@ -11,7 +11,7 @@ const folders = { drawings: 'public/static', hosted: 'service/images' }
 
 /** Pictures that the app names as photos, too, and those that it names only so. */
 const alsoPhotos = /^photo-1$/
-const onlyPhotos = /^floating\/android\//
+const onlyPhotos = /^(floating\/android|qa)\//
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage({ deviceScaleFactor: 3 })

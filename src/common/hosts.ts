@@ -23,6 +23,9 @@ export function currentEnv(): 'dev' | 'prod' {
   return readStorage('env') === 'dev' ? 'dev' : 'prod'
 }
 
+/** What screens call it that ask how the app runs, not where it sends its requests. */
+export const runtimeEnv = currentEnv
+
 /** The page of an agreement in a language, by default in that of the app. */
 export function agreementAddress(kind: 'service' | 'privacy', locale?: Locale): string {
   return `${hostFor('website')}/${webLocalePrefix(locale)}about/${kind}/`

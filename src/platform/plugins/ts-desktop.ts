@@ -1,3 +1,4 @@
+import { pinToHomeScreen } from '../homeScreen'
 import { takeLaunchLink } from '../launchLink'
 
 export { peekLaunchLink as peekLaunchScheme } from '../launchLink'
@@ -11,3 +12,16 @@ export function clearLaunchScheme() {
 
 /** Browsers have no home-screen widgets whose taps could be bound. */
 export function refreshWidgetClickBindings(_imagesHost: string) {}
+
+interface PinOptions {
+  /** The home screen has it. */
+  success?: () => void
+}
+
+/** Asks for the recording widget, which in a browser is an entry of the app's icon. */
+export function addWidget({ success }: PinOptions) {
+  void pinToHomeScreen().then((isPinned) => isPinned && success?.())
+}
+
+/** The import widget is another entry of the same icon. */
+export const addImportWidget = addWidget
