@@ -1,5 +1,5 @@
+import { doubtRoom, withRoom } from './diskRoom'
 import { isFullDisk } from './diskSpace'
-import { askContentWorker } from './files/askContentWorker'
 
 /**
  * The phone's one IndexedDB database. Storage and the file index live in it; both are read whole
@@ -42,22 +42,17 @@ function forgetDatabase() {
 
 /** Every record of a store, in the order of its keys. */
 export function readRecords(store: StoreName): Promise<StoredRecord[]> {
-  return withReserve(async () => recordsIn(await openDatabase(), store))
+  // To open a database is to write to it.
+  return withSecondTry(() => withRoom(async () => recordsIn(await openDatabase(), store)))
 }
 
-let releasing: Promise<unknown> | undefined
-
-/** On a full disk, the second try has the space that files leave to the database. */
-async function withReserve<T>(work: () => Promise<T>): Promise<T> {
-  if (releasing) await releasing
+/** A database that met the end of the disk is closed. Opened anew, it knows better. */
+async function withSecondTry<T>(work: () => Promise<T>): Promise<T> {
   try {
     return await work()
   } catch (reason) {
     if (!isFullDisk(reason)) throw reason
-    releasing ??= askContentWorker({ kind: 'release reserve' })
-      .catch(() => {})
-      .finally(() => (releasing = undefined))
-    await releasing
+    doubtRoom()
     return work()
   }
 }
@@ -66,7 +61,11 @@ async function withReserve<T>(work: () => Promise<T>): Promise<T> {
  * The same for a tab that isn't the app. Its build may be older or newer than the one that runs, so
  * it takes the database as it is, and lets go of it at once.
  */
-export async function glanceAtRecords(store: StoreName): Promise<StoredRecord[]> {
+export function glanceAtRecords(store: StoreName): Promise<StoredRecord[]> {
+  return withRoom(() => glance(store))
+}
+
+async function glance(store: StoreName) {
   const request = indexedDB.open(databaseName)
   // There is none yet, and only the app makes it.
   request.addEventListener('upgradeneeded', () => request.transaction?.abort())
@@ -94,7 +93,7 @@ function answerOf<T>(request: IDBRequest<T>): Promise<T> {
 }
 
 /** In ms. */
-const retryAfter = 10_000
+const retryAfter = 2000
 
 /**
  * Answers a function that saves the current values of some records. All that is saved in one turn
@@ -116,32 +115,38 @@ export function recordSaver(
   let savingOfTurn: Promise<void> | undefined
   let retry = 0
 
+  function save(keys: string[]): Promise<void> {
+    return withSecondTry(() => saveInTurn(keys))
+  }
+
   function saveInTurn(keys: string[]): Promise<void> {
     for (const key of keys) unsaved.add(key)
-    savingOfTurn ??= saveTurn()
+    savingOfTurn ??= startSaving()
     return savingOfTurn
   }
 
-  function save(keys: string[]): Promise<void> {
-    return withReserve(() => saveInTurn(keys))
+  function startSaving() {
+    const saving = withRoom(saveTurn).catch((reason) => {
+      if (savingOfTurn === saving) savingOfTurn = undefined
+      clearTimeout(retry)
+      retry = setTimeout(() => save([]).catch(() => {}), retryAfter)
+      throw reason
+    })
+    return saving
   }
 
   async function saveTurn() {
-    let keys: string[] = []
+    // By then, the turn has named all that it saves.
+    const database = await openDatabase()
+    savingOfTurn = undefined
+    const keys = [...unsaved]
+    unsaved.clear()
     try {
-      // By then, the turn has named all that it saves.
-      const database = await openDatabase()
-      savingOfTurn = undefined
-      keys = [...unsaved]
-      unsaved.clear()
       const records = keys.map((key): StoredRecord => [key, valueOf(key)])
       const transaction = database.transaction(store, 'readwrite', { durability })
       await writeRecords(transaction.objectStore(store), records)
     } catch (reason) {
-      savingOfTurn = undefined
       for (const key of keys) unsaved.add(key)
-      clearTimeout(retry)
-      retry = setTimeout(() => save([]).catch(() => {}), retryAfter)
       throw reason
     }
   }

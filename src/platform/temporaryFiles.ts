@@ -1,4 +1,4 @@
-import { changeNames, pathsUnder } from './files/fileIndex'
+import { changePaths, pathsUnder } from './files/fileIndex'
 import { cacheDir, nameOf } from './files/paths'
 import { readStorage, storageKeys } from './storage'
 
@@ -26,7 +26,7 @@ function dropForgottenFiles() {
     const [folder = ''] = path.slice(root.length + 1).split('/')
     return folder && !remembered.has(folder)
   })
-  void changeNames(forgotten.map((path) => [path, undefined]))
+  void changePaths(forgotten.map((path) => [path, undefined]))
 }
 
 /** Names come from outside: they must not lead to another folder. */

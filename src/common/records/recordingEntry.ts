@@ -1,3 +1,4 @@
+import { askForLastingStorage } from '@/platform/lastingStorage'
 import { pageUrl } from '@/platform/pages/address'
 import { openPage, openPages } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
@@ -29,6 +30,7 @@ export function openRecordingPage(folderId = '') {
   destroyAudio()
   const url = pageUrl('/pages/recording/index', { folder_public_id: folder })
   void openPage(url, { animation: 'slide-in-bottom' })
+  void askForLastingStorage()
 }
 
 function returnUrl(folder: string | undefined) {

@@ -1,14 +1,14 @@
 export type Bytes = Uint8Array<ArrayBuffer> | Blob
 
 /** How much of a long file is in memory while it is written. */
-export const pieceSize = 4 * 1024 * 1024
+export const pieceSize = 4 * 2 ** 20
 
 export type ContentTask =
   /** A write from 0 on makes the content when there is none. */
   | { kind: 'write'; content: string; from: number; bytes: Bytes }
   | { kind: 'remove'; contents: string[] }
   | { kind: 'list' }
-  | { kind: 'release reserve' }
+  | { kind: 'try room'; megabytes: number }
 
 export interface ContentAnswer {
   call: number

@@ -1,3 +1,4 @@
+import { besideDatabases } from '../diskRoom'
 import { askContentWorker } from './askContentWorker'
 import { openContents, pieceSize, type Bytes } from './contentTask'
 import { noSuchFile, refusedWrite } from './fileErrors'
@@ -41,7 +42,7 @@ export async function makeContent(
 export async function extend({ content, size }: StoredFile, bytes: Bytes): Promise<StoredFile> {
   // In turn: a write may still go on for a name that the content no longer has.
   await inTurn(content, () =>
-    askContentWorker({ kind: 'write', content, from: size, bytes }),
+    besideDatabases(() => askContentWorker({ kind: 'write', content, from: size, bytes })),
   ).catch((reason) => {
     throw refusedWrite(reason)
   })

@@ -6,7 +6,7 @@ import {
   type ContentTask,
 } from './contentTask'
 import { isNamed, openForWriting } from './openForWriting.worker'
-import { keepReserve, lookForSpaceAgain, releaseReserve, writeWhole } from './reserve.worker'
+import { leaveRoom, tryRoom, writeWhole } from './room.worker'
 
 addEventListener('message', async ({ data }: MessageEvent<ContentTask & { call: number }>) => {
   const answer: ContentAnswer = { call: data.call }
@@ -20,24 +20,24 @@ addEventListener('message', async ({ data }: MessageEvent<ContentTask & { call: 
 
 function carryOut(task: ContentTask) {
   if (task.kind === 'write') return write(task.content, task.from, task.bytes)
-  if (task.kind === 'release reserve') return releaseReserve()
+  if (task.kind === 'try room') return tryRoom(task.megabytes)
   return task.kind === 'remove' ? remove(task.contents) : list()
 }
 
 /** Resolves once the disk has it. */
 async function write(content: string, from: number, bytes: Bytes) {
-  await keepReserve()
   const file = await openForWriting(await openContents(), content, { create: from === 0 })
   try {
     let at = from
     // Piece by piece: nobody else's write waits for a long file.
     for await (const piece of piecesOf(bytes)) {
       writeWhole(file, piece, at)
+      file.flush()
       at += piece.length
     }
+    leaveRoom(file, at)
   } catch (error) {
     file.truncate(from)
-    if (isNamed(error, 'QuotaExceededError')) await releaseReserve()
     throw error
   } finally {
     file.close()
@@ -65,7 +65,6 @@ async function remove(names: string[]) {
     try {
       // Empty before it goes: browsers count its bytes wrongly else, and show gigabytes to the user.
       const file = await openForWriting(folder, name)
-      if (file.getSize()) lookForSpaceAgain()
       file.truncate(0)
       file.close()
       await folder.removeEntry(name)

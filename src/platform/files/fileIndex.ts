@@ -11,7 +11,7 @@ const { warn } = logFor('platform/files')
 
 type Entry = StoredFile | 'folder' | undefined
 /** What a path stands for from now on. That of a folder ends with "/". */
-export type Naming = [path: string, entry: Entry]
+export type PathChange = [path: string, entry: Entry]
 
 const index = new Map<string, Entry>()
 const save = recordSaver('files', (path) => index.get(path), 'strict')
@@ -19,14 +19,14 @@ const save = recordSaver('files', (path) => index.get(path), 'strict')
 const holders = new Map<string, number>()
 
 export async function openIndex() {
-  const namings = await readIndex()
+  const records = await readIndex()
   index.clear()
   holders.clear()
-  for (const [path, entry] of namings) put(path, entry)
-  hold(namings.map(([, entry]) => entry))
+  for (const [path, entry] of records) put(path, entry)
+  hold(records.map(([, entry]) => entry))
 }
 
-async function readIndex(): Promise<Naming[]> {
+async function readIndex(): Promise<PathChange[]> {
   const records = await readRecords('files')
   return records.map(([path, entry]) => [path, entry as Entry])
 }
@@ -47,9 +47,9 @@ export function pathsUnder(folder: string): string[] {
 }
 
 /** Makes the folder and those above it, as far as they are missing. */
-export function namingsOfFolder(folder: string): Naming[] {
+export function changesForFolder(folder: string): PathChange[] {
   if (isFolder(folder)) return []
-  return [...namingsOfFolder(folderOf(folder)), [`${folder}/`, 'folder']]
+  return [...changesForFolder(folderOf(folder)), [`${folder}/`, 'folder']]
 }
 
 /** Whether a write to the file would show under another name, too. */
@@ -61,8 +61,8 @@ export function isShared({ content }: StoredFile): boolean {
  * Names what was just written. Shows at once and resolves when the disk has it. What the disk refuses
  * is taken back, and rejects.
  */
-export async function nameContent(namings: Naming[]): Promise<void> {
-  const changes = show(namings)
+export async function nameContent(paths: PathChange[]): Promise<void> {
+  const changes = show(paths)
   try {
     await save(changes.map(({ path }) => path))
   } catch (reason) {
@@ -76,8 +76,8 @@ export async function nameContent(namings: Naming[]): Promise<void> {
 }
 
 /** Shows at once, and lasts also when the disk refuses it for now: the callers have gone on. */
-export async function changeNames(namings: Naming[]): Promise<void> {
-  const changes = show(namings)
+export async function changePaths(paths: PathChange[]): Promise<void> {
+  const changes = show(paths)
   try {
     await save(changes.map(({ path }) => path))
     letGo(changes.map(({ before }) => before))
@@ -88,8 +88,8 @@ export async function changeNames(namings: Naming[]): Promise<void> {
   }
 }
 
-function show(namings: Naming[]) {
-  const changes = namings.map(([path, entry]) => ({ path, entry, before: index.get(path) }))
+function show(paths: PathChange[]) {
+  const changes = paths.map(([path, entry]) => ({ path, entry, before: index.get(path) }))
   for (const { path, entry } of changes) put(path, entry)
   hold(changes.map(({ entry }) => entry))
   return changes
@@ -142,12 +142,15 @@ export async function tidyContents() {
 /**
  * The browser makes a damaged database anew, without a word and without names. Recordings outlive
  * that, and the cleaning must not take them for leftovers: they get names in the folder "found".
+ *
+ * From the first start on, the index holds the root itself: it is empty only when it was lost.
  */
 async function nameFoundContents() {
   const folder = `${userDataDir}/found`
   const found = (await findOldContents()).filter(({ size }) => size > 0)
-  const namings = found.map((file): Naming => [`${folder}/${file.content}`, file])
-  if (found.length) await changeNames([...namingsOfFolder(folder), ...namings])
+  const files = found.map((file): PathChange => [`${folder}/${file.content}`, file])
+  const folders = found.length ? changesForFolder(folder) : []
+  await changePaths([[`${userDataDir}/`, 'folder'], ...folders, ...files])
 }
 
 /** Removes what earlier starts wrote and had not named when they ended. */

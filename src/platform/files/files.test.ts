@@ -49,6 +49,7 @@ test('a copy keeps its content when either file is written to', async () => {
   await writeFile('copy', 'c')
   await appendFile('copy', 'd')
   await appendFile('second', 'e')
+  expect(await textOf('original')).toBe('ab')
   deleteFile('original')
   expect(await textOf('copy')).toBe('cd')
   expect(await textOf('second')).toBe('ae')

@@ -2,16 +2,16 @@ import { extend, makeContent, readContent, type ByteStream, type StoredFile } fr
 import type { Bytes } from './contentTask'
 import { noSuchFile, notAllowed, staleFile } from './fileErrors'
 import {
-  changeNames,
+  changePaths,
   fileAt,
   isFolder,
   isShared,
   nameContent,
-  namingsOfFolder,
+  changesForFolder,
   openIndex,
   pathsUnder,
   tidyContents,
-  type Naming,
+  type PathChange,
 } from './fileIndex'
 import { inTurn } from './inTurn'
 import { canonicalPath, folderOf, isRoot, nameOf } from './paths'
@@ -41,7 +41,7 @@ export function fileSize(path: string): number {
 export function copyFile(from: string, to: string): boolean {
   const file = fileAt(canonicalPath(from))
   const target = pathInRoot(to)
-  return file !== undefined && target !== '' && change(namingsOf(target, file))
+  return file !== undefined && target !== '' && change(changesForFile(target, file))
 }
 
 export function renameFile(from: string, to: string): boolean {
@@ -49,7 +49,7 @@ export function renameFile(from: string, to: string): boolean {
   const file = fileAt(source)
   const target = pathInRoot(to)
   if (!file || !target) return false
-  return source === target || change([[source, undefined], ...namingsOf(target, file)])
+  return source === target || change([[source, undefined], ...changesForFile(target, file)])
 }
 
 export function deleteFile(path: string): boolean {
@@ -60,13 +60,13 @@ export function deleteFile(path: string): boolean {
 /** With the folders above it. Writes make theirs by themselves. */
 export function makeFolder(path: string): boolean {
   const folder = canonicalPath(path)
-  return folder !== '' && change(namingsOfFolder(folder))
+  return folder !== '' && change(changesForFolder(folder))
 }
 
 /** With everything in it. */
 export function deleteFolder(path: string): boolean {
   const paths = pathsUnder(pathInRoot(path))
-  return paths.length > 0 && change(paths.map((under): Naming => [under, undefined]))
+  return paths.length > 0 && change(paths.map((under): PathChange => [under, undefined]))
 }
 
 /** The paths below a folder, at any depth, in order. */
@@ -92,7 +92,7 @@ export async function writeFile(
   if (!target) throw notAllowed()
   const source = data instanceof ReadableStream ? data : bytesOf(data)
   await inTurn(target, async () => {
-    await nameContent(namingsOf(target, await makeContent(source, onRead)))
+    await nameContent(changesForFile(target, await makeContent(source, onRead)))
   })
 }
 
@@ -106,7 +106,7 @@ export async function appendFile(path: string, data: FileData, { create = false 
   await inTurn(target, async () => {
     const file = fileAt(target)
     if (!file && !create) throw noSuchFile()
-    if (!file) return nameContent(namingsOf(target, await makeContent(added)))
+    if (!file) return nameContent(changesForFile(target, await makeContent(added)))
     const longer = await (isShared(file)
       ? makeContent(new Blob([await readContent(file), added]))
       : extend(file, added))
@@ -156,8 +156,8 @@ function bytesOf(data: FileData): Bytes {
 }
 
 /** What a new file needs: its name, and the folders above it that are missing. */
-function namingsOf(path: string, file: StoredFile): Naming[] {
-  return [...namingsOfFolder(folderOf(path)), [path, file]]
+function changesForFile(path: string, file: StoredFile): PathChange[] {
+  return [...changesForFolder(folderOf(path)), [path, file]]
 }
 
 /** "" for a root itself: no file takes its place, and nobody deletes it. */
@@ -166,7 +166,7 @@ function pathInRoot(path: string): string {
   return isRoot(canonical) ? '' : canonical
 }
 
-function change(namings: Naming[]): true {
-  void changeNames(namings)
+function change(changes: PathChange[]): true {
+  void changePaths(changes)
   return true
 }

@@ -1,8 +1,8 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { leaveSpace } from '@/testing/leaveSpace'
-import { recordSaver } from '../database'
+import { withRoom } from '../diskRoom'
 import { tellRefusedWrites, type RefusedWrite } from '../diskSpace'
-import { openStorage, readStorage } from '../storage'
+import { openStorage, readStorage, writeStorage } from '../storage'
 import {
   appendFile,
   deleteFile,
@@ -48,35 +48,33 @@ test('a full disk keeps the old files, fails the write and tells the user once',
   expect(await (await readFile('recording')).text()).toBe(`${recording}b`)
 })
 
-async function reservedSpace() {
-  const root = await navigator.storage.getDirectory()
-  return (await (await root.getFileHandle('reserve')).getFile()).size
-}
-
-test('a full disk has space left for the databases, and no file takes it', async () => {
+test('no file takes the room that the databases need', async () => {
   await writeFile('sound', 'a')
-  expect(await reservedSpace()).toBeGreaterThan(5_000_000)
-
-  await leaveSpace(1_000_000)
-  await expect(appendFile('sound', new Uint8Array(3_000_000))).rejects.toThrow('full')
-  expect(await reservedSpace()).toBe(0)
-  await expect(appendFile('sound', new Uint8Array(3_000_000))).rejects.toThrow('full')
-
-  await leaveSpace()
+  await leaveSpace(3_000_000)
+  await expect(appendFile('sound', new Uint8Array(2_500_000))).rejects.toThrow('full')
+  writeStorage('list', 'kept')
   await appendFile('sound', 'b')
-  expect(await reservedSpace()).toBeGreaterThan(5_000_000)
+  await openStorage()
+  expect(readStorage('list')).toBe('kept')
   expect(await (await readFile('sound')).text()).toBe('ab')
 })
 
-test('a database that finds the disk full gets the space that is left for it', async () => {
-  await writeFile('sound', 'a')
-  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
-    throw new DOMException('no space', 'QuotaExceededError')
-  })
-  await recordSaver('storage', () => 'kept', 'relaxed')(['list'])
-  expect(await reservedSpace()).toBe(0)
+test('without room no database is touched, and what waits is saved once there is some', async () => {
+  const told: RefusedWrite[] = []
+  tellRefusedWrites((refusal) => told.push(refusal))
+  const begin = vi.spyOn(IDBDatabase.prototype, 'transaction')
+  await leaveSpace(500_000)
+  await vi.waitUntil(async () => !(await withRoom(async () => true).catch(() => false)))
+  begin.mockClear()
+
+  writeStorage('list', 'late')
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalled())
+  expect(begin).not.toHaveBeenCalled()
+
+  await leaveSpace()
+  await vi.waitFor(() => expect(begin).toHaveBeenCalled(), 10_000)
   await openStorage()
-  expect(readStorage('list')).toBe('kept')
+  expect(readStorage('list')).toBe('late')
 })
 
 test('an append outlives a database that ends with the space', async () => {
