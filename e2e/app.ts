@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { chromium, type BrowserContextOptions, type Page } from 'playwright'
+import { chromium, type BrowserContextOptions, type LaunchOptions, type Page } from 'playwright'
 import { builtApp } from '../scripts/build.mjs'
 import { findChromium } from '../scripts/chromium.mjs'
 import { startProgram } from '../service/testing/program.ts'
@@ -9,6 +9,8 @@ import { startProgram } from '../service/testing/program.ts'
 interface Options extends BrowserContextOptions {
   /** Another build than the current one. */
   appFolder?: string
+  /** Where the browser keeps what pages store; else in memory. */
+  profileFolder?: string
 }
 
 export type RunningApp = Awaited<ReturnType<typeof startApp>>
@@ -21,24 +23,27 @@ export type RunningApp = Awaited<ReturnType<typeof startApp>>
  *     ...
  *     await app.stop()
  */
-export async function startApp({ appFolder = builtApp, ...options }: Options = {}) {
+export async function startApp({ appFolder = builtApp, profileFolder, ...options }: Options = {}) {
   const dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-e2e-'))
   const folders = { data: dataFolder, app: appFolder }
   let service = await startProgram(folders)
-  const browser = await chromium.launch({
+  const launch: LaunchOptions = {
     executablePath: findChromium(),
     args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
     // Phones keep the pages that are left.
     ignoreDefaultArgs: ['--disable-back-forward-cache'],
-  })
-  const phone = await browser.newContext({
+  }
+  const settings: BrowserContextOptions = {
     baseURL: service.address,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,
     locale: 'en-US',
     ...options,
-  })
+  }
+  const phone = profileFolder
+    ? await chromium.launchPersistentContext(profileFolder, { ...launch, ...settings })
+    : await (await chromium.launch(launch)).newContext(settings)
 
   return {
     address: service.address,
@@ -60,7 +65,8 @@ export async function startApp({ appFolder = builtApp, ...options }: Options = {
     },
 
     async stop() {
-      await browser.close()
+      await phone.close()
+      await phone.browser()?.close()
       await service.stop()
       await rm(dataFolder, { recursive: true, force: true })
     },

@@ -3,9 +3,9 @@ import { askContentWorker } from './files/askContentWorker'
 import { inTurn } from './files/inTurn'
 import { sleep } from './sleep'
 
-// Once a write to a database meets a full disk, Chromium 156 may delete all that the app has stored,
-// recordings too. So the databases are left alone until a file has found room: nothing is lost when
-// that one fails.
+// Once a write to a database or a cache meets a full disk, Chromium 156 may delete all that the app
+// has stored, recordings too. So they are left alone until a file has found room: nothing is lost
+// when that one fails.
 
 /** In MB; more than the databases take between two looks. */
 const enough = 1
@@ -15,13 +15,13 @@ const plenty = 4
 /** In ms. */
 const lookAgainAfter = 1000
 /** Timers rest while a phone sleeps. */
-const outdatedAfter = 5000
+const outdatedAfter = 3000
 
 let hasPlenty = false
 let lookedAt = -Infinity
 
 /**
- * Runs what may write to a database; it rejects while the disk has no room. Waits for a look at the
+ * Runs what may write to a database or a cache; it rejects while the disk has no room. Waits for a look at the
  * disk only when that is full or nearly so, or nobody has looked for a while.
  */
 export async function withRoom<T>(work: () => Promise<T>): Promise<T> {
@@ -37,8 +37,9 @@ function isKnownToHavePlenty() {
 }
 
 async function look() {
+  const start = performance.now()
   hasPlenty = await hasRoomFor(plenty)
-  lookedAt = performance.now()
+  lookedAt = start
   if (hasPlenty) void keepLooking()
   else if (!(await hasRoomFor(enough))) throw fullDisk()
 }
@@ -69,7 +70,8 @@ async function keepLooking() {
   isLooking = true
   while (hasPlenty) {
     await sleep(lookAgainAfter)
-    if (await hasRoomFor(enough)) lookedAt = performance.now()
+    const start = performance.now()
+    if (await hasRoomFor(enough)) lookedAt = start
     else hasPlenty = false
   }
   isLooking = false

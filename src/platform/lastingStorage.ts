@@ -1,6 +1,7 @@
 import { readStorage, writeStorage } from './storage'
 import { showDialog } from './surfaces/dialog'
-import { systemText, type SystemText } from './systemTexts'
+import { systemText } from './systemTexts'
+import type { Text } from '@/texts'
 
 const toldKey = 'storageMayBeCleared'
 
@@ -16,20 +17,16 @@ export async function askForLastingStorage() {
   showDialog({ title: systemText(title), content: systemText(content), cancelText: '' })
 }
 
-const title: SystemText = {
-  'zh-CN': '避免录音丢失',
-  'zh-TW': '避免錄音遺失',
-  'en-US': 'Keep your recordings safe',
-  'ja-JP': '録音データを守るために',
-}
+const title: Text = [
+  '避免录音丢失',
+  '避免錄音遺失',
+  'Keep your recordings safe',
+  '録音データを守るために',
+]
 
-const content: SystemText = {
-  'zh-CN':
-    '设备空间不足时，浏览器可能会清除录音。在浏览器菜单中选择“添加到主屏幕”，安装闻笺即可避免。',
-  'zh-TW':
-    '裝置空間不足時，瀏覽器可能會清除錄音。在瀏覽器選單中選擇「加到主畫面」，安裝 Voxiny 即可避免。',
-  'en-US':
-    'When your device runs low on space, the browser may delete them. Installing Voxiny prevents this: choose “Add to home screen” in the browser menu.',
-  'ja-JP':
-    'デバイスの空き容量が少なくなると、ブラウザが録音データを削除することがあります。ブラウザのメニューで「ホーム画面に追加」を選び、Voxiny をインストールすると防げます。',
-}
+const content: Text = [
+  '设备空间不足时，浏览器可能会清除录音。在浏览器菜单中选择“添加到主屏幕”，安装闻笺即可避免。',
+  '裝置空間不足時，瀏覽器可能會清除錄音。在瀏覽器選單中選擇「加到主畫面」，安裝 Voxiny 即可避免。',
+  'When your device runs low on space, the browser may delete them. Installing Voxiny prevents this: choose “Add to home screen” in the browser menu.',
+  'デバイスの空き容量が少なくなると、ブラウザが録音データを削除することがあります。ブラウザのメニューで「ホーム画面に追加」を選び、Voxiny をインストールすると防げます。',
+]

@@ -1,3 +1,4 @@
+import { withRoom } from './diskRoom'
 import { asFailure } from './failure'
 import { logFor } from './log'
 
@@ -18,8 +19,8 @@ const retryAfter = 60_000
 export async function keepBuild() {
   if (!buildId) return
   try {
-    await navigator.serviceWorker.register('/sw.js')
-    await fill(await caches.open(cacheName))
+    await withRoom(() => navigator.serviceWorker.register('/sw.js'))
+    await fill(await withRoom(() => caches.open(cacheName)))
     await dropOtherBuilds()
   } catch (reason) {
     info('the files for offline use are not complete yet:', asFailure(reason).errMsg)
@@ -31,13 +32,13 @@ export async function keepBuild() {
 async function fill(cache: Cache) {
   const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
   for (const file of await filesOnServer()) {
-    if (!kept.has(file)) await cache.add(fresh(file))
+    if (!kept.has(file)) await withRoom(() => cache.add(fresh(file)))
   }
   if (kept.has('/')) return
   const indexPage = await fetch(fresh('/index.html'))
   // Files without a hash in their name may have come from a newer build.
   await filesOnServer()
-  await cache.put('/', indexPage)
+  await withRoom(() => cache.put('/', indexPage))
 }
 
 async function filesOnServer(): Promise<string[]> {

@@ -2,7 +2,16 @@ import { expect, test } from 'vitest'
 import { sleep } from '../sleep'
 import { openContents } from './contentTask'
 import { openIndex, removeNamelessContents } from './fileIndex'
-import { appendFile, filesIn, fileSize, openFiles, readFile, writeFile } from './files'
+import { readRecords } from '../database'
+import {
+  appendFile,
+  deleteFolder,
+  filesIn,
+  fileSize,
+  openFiles,
+  readFile,
+  writeFile,
+} from './files'
 
 /** The app in a page of its own, which can end at any moment. */
 async function openPage() {
@@ -98,6 +107,27 @@ test('recordings outlive a database that the browser had to make anew', async ()
   await expect.poll(() => filesIn('/user/found').length).toBeGreaterThan(0)
   await removeNamelessContents()
   expect(await Promise.all(filesIn('/user/found').map(textOf))).toContain('sound')
+})
+
+test('what a kill leaves of the first file does not come back as a recording', async () => {
+  await loseNames()
+  await openFiles()
+  const root = ['/user/', 'folder']
+  await expect.poll(() => readRecords('files')).toContainEqual(root)
+  deleteFolder('/user/found')
+  await expect.poll(() => readRecords('files')).toEqual([root])
+
+  const { files, ReadableStream: FrameStream, kill } = await openPage()
+  const before = await countContents()
+  const start = (source: ReadableByteStreamController) => source.enqueue(new Uint8Array(5_000_000))
+  void files.writeFile('half', new FrameStream({ type: 'bytes', start }))
+  await expect.poll(countContents).toBe(before + 1)
+  kill()
+
+  await openFiles()
+  await removeNamelessContents()
+  expect(await countContents()).toBe(before)
+  expect(filesIn('/user')).toEqual([])
 })
 
 function loseNames() {
