@@ -57,11 +57,10 @@ function mountSmallDisk() {
 
 function fillDiskWith(file: string) {
   const megabyte = new Uint8Array(2 ** 20)
-  try {
+  const fill = () => {
     for (;;) appendFileSync(file, megabyte)
-  } catch (error) {
-    expect(error).toMatchObject({ code: 'ENOSPC' })
   }
+  expect(fill).toThrow('ENOSPC')
 }
 
 async function storeRecording(size: number) {
