@@ -82,9 +82,11 @@ test('posts a form: its texts in order, then the file', async () => {
   await writeFile(path, 'the sound')
   const progress: TransferProgress[] = []
   const answer = await upload({
-    url: echoAddress(),
+    form: async () => ({
+      url: echoAddress(),
+      fields: { key: 'app/ü.m4a', policy: 'e30=', 'x-tos-date': '2026' },
+    }),
     path,
-    fields: { key: 'app/ü.m4a', policy: 'e30=', 'x-tos-date': '2026' },
     header: { Authorization: 'Bearer t' },
     onProgress: (now) => progress.push(now),
   })
@@ -104,15 +106,16 @@ test('posts a form: its texts in order, then the file', async () => {
 })
 
 test('tells why an upload got no answer, and what a refusal said', async () => {
-  const refusal = addressAnswering({ status: 403, parts: ['{"Message":"expired"}'] })
-  expect(await upload({ url: refusal, path })).toMatchObject({
+  const formFor = (url: string) => async () => ({ url })
+  const refusal = formFor(addressAnswering({ status: 403, parts: ['{"Message":"expired"}'] }))
+  expect(await upload({ form: refusal, path })).toMatchObject({
     statusCode: 403,
     data: { Message: 'expired' },
   })
-  const silent = addressAnswering({ status: 0 })
+  const silent = formFor(addressAnswering({ status: 0 }))
   const late = { answered: false, errCode: -5, errMsg: 'request:fail timeout' }
-  expect(await upload({ url: silent, path, timeout: 200 })).toEqual(late)
+  expect(await upload({ form: silent, path, timeout: 200 })).toEqual(late)
   const missing = { answered: false, errCode: -1, errMsg: expect.stringContaining('no such file') }
-  expect(await upload({ url: silent, path: '/user/none' })).toEqual(missing)
-  expect(await upload({ url: 'http://127.0.0.1:1', path })).toMatchObject({ errCode: -1 })
+  expect(await upload({ form: silent, path: '/user/none' })).toEqual(missing)
+  expect(await upload({ form: formFor('http://127.0.0.1:1'), path })).toMatchObject({ errCode: -1 })
 })

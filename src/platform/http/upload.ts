@@ -3,14 +3,21 @@ import { noAnswer, type NoAnswer } from './noAnswer'
 import { jsonOrText, longestAnswer, type HttpAnswer } from './request'
 import { progressOf, runTransfer, type TransferProgress } from './transfers'
 
-export interface Upload {
+export interface UploadForm {
   url: string
+  /** Text parts before the file, in this order. */
+  fields?: Record<string, string>
+}
+
+export interface Upload {
+  /**
+   * Asked when the connection is free, since signed forms expire. Without one, nothing is sent.
+   */
+  form: () => Promise<UploadForm | undefined>
   /** Path of the file, which is the form's last part. */
   path: string
   /** Name of that part; "file" when absent. */
   name?: string
-  /** Text parts before it, in this order. */
-  fields?: Record<string, string>
   header?: Record<string, string>
   /** In ms without a byte more; 300000 when absent. */
   timeout?: number
@@ -23,13 +30,16 @@ export type Uploaded = Omit<HttpAnswer, 'header'>
 
 /** Posts a form with a file. Resolves once, never rejects. Memory stays flat however long the file is. */
 export async function upload(wanted: Upload): Promise<Uploaded | NoAnswer> {
-  const { path, name = 'file', fields = {}, timeout = 300_000, signal } = wanted
+  const { path, name = 'file', timeout = 300_000, signal } = wanted
   try {
     return await runTransfer({ timeout, signal }, async (ending, moved) => {
-      const form = new FormData()
-      for (const [field, text] of Object.entries(fields)) form.append(field, text)
-      form.append(name, await readFile(path))
-      return post(wanted, form, ending, moved)
+      const form = await wanted.form()
+      if (!form) throw new Error('no form')
+      moved()
+      const parts = new FormData()
+      for (const [field, text] of Object.entries(form.fields ?? {})) parts.append(field, text)
+      parts.append(name, await readFile(path))
+      return post(form.url, parts, wanted, ending, moved)
     })
   } catch (reason) {
     return noAnswer(reason)
@@ -38,8 +48,9 @@ export async function upload(wanted: Upload): Promise<Uploaded | NoAnswer> {
 
 /** By the older of the browser's two interfaces: the newer one doesn't tell how far an upload is. */
 function post(
-  { url, header = {}, onProgress }: Upload,
-  form: FormData,
+  url: string,
+  parts: FormData,
+  { header = {}, onProgress }: Upload,
   ending: AbortSignal,
   moved: () => void,
 ) {
@@ -66,6 +77,6 @@ function post(
       exchange.abort()
       reject(ending.reason)
     })
-    exchange.send(form)
+    exchange.send(parts)
   })
 }
