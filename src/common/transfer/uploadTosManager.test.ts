@@ -3,7 +3,12 @@ import { userDataDir, writeFile } from '@/platform/files/files'
 import { addressAnswering } from '@/testing/oddAnswers'
 import { signIn } from '@/testing/signIn'
 import { apiRequest } from '../request'
-import { UploadTosManager, uploadFiles } from './uploadTosManager'
+import {
+  UploadTosManager,
+  uploadFiles,
+  type UploadOptions,
+  type UploadResult,
+} from './uploadTosManager'
 
 vi.mock('../request', { spy: true })
 
@@ -41,7 +46,7 @@ const askedKeys = () =>
 
 test('files reach the storage of the service and keep their order', async () => {
   await signIn()
-  const onProgress = vi.fn()
+  const onProgress = vi.fn<NonNullable<UploadOptions['onProgress']>>()
   const picture = { filePath: path, name: '', id: 'a', type: 'avatar' }
   const results = await uploadFiles([talk, picture], { maxConcurrent: 2, onProgress })
   expect(results).toMatchObject([
@@ -63,7 +68,7 @@ test('a failed upload is tried again, under another key each time', async () => 
   const storage = `${addressAnswering({ status: 204 })}&`
   storageAt(broken, broken, `${storage}/`)
   const pauses = skipPauses([800, 1600])
-  const onComplete = vi.fn()
+  const onComplete = vi.fn<(result: UploadResult) => void>()
   const [result] = await uploadFiles([talk], { onComplete })
   expect(result).toMatchObject({ status: 'SUCCESS', key: askedKeys()[2] })
   expect(result?.url).toBe(`${storage}/${result?.key}`)

@@ -42,7 +42,7 @@ export class UploadTosManager {
   }
 
   cancelAllUploads() {
-    for (const id of [...this.runningUploads.keys()]) this.cancelUpload(id)
+    for (const id of this.runningUploads.keys()) this.cancelUpload(id)
   }
 
   private start(file: UploadFileInfo, options: UploadOptions): RunningUpload {
