@@ -1,0 +1,46 @@
+import type { Page } from 'playwright'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startApp, type RunningApp } from './app.ts'
+import { passFirstStart } from './firstStart.ts'
+
+let app: RunningApp
+beforeEach(async () => {
+  app = await startApp()
+})
+afterEach(() => app.stop())
+
+test('a new user signs in with a code by e-mail, and is still signed in the next time', async () => {
+  const page = await app.openPage()
+  await passFirstStart(page)
+  await page.getByRole('button', { name: 'Login' }).click()
+  await page.getByRole('button', { name: 'Login with Email' }).click()
+  await page.getByPlaceholder('Enter email').fill(' Ada@Example.com')
+  await page.getByRole('button', { name: 'Get code' }).click()
+  await page.getByText('Code sent to ada@example.com').waitFor()
+
+  const code = await codeFor('ada@example.com')
+  const wrongCode = code === '000000' ? '111111' : '000000'
+  const field = page.getByLabel('Enter the 6-digit code')
+  await field.fill(wrongCode)
+  await page.getByText('Wrong code').waitFor()
+  await expect.poll(() => field.inputValue()).toBe('')
+  await field.fill(code)
+  await isSignedIn(page, 'ada')
+
+  await page.close()
+  const nextDay = await app.openPage()
+  await isSignedIn(nextDay, 'ada')
+})
+
+async function codeFor(recipient: string): Promise<string> {
+  const find = () => {
+    const line = app.printed().findLast((text) => text.includes(`Code for ${recipient}: `))
+    return line?.slice(-6) ?? ''
+  }
+  await expect.poll(find).toMatch(/^\d{6}$/)
+  return find()
+}
+
+async function isSignedIn(page: Page, name: string) {
+  await page.getByRole('button', { name: `${name} Account Settings` }).waitFor()
+}
