@@ -1,4 +1,5 @@
 import { computed, onUnmounted, ref, watch } from 'vue'
+import { sendPhoneCode } from '@/common/account/accountApi'
 import { defaultAreaCode, isCode, isPhoneNumber } from '@/common/account/codeAddress'
 import {
   errorFieldText,
@@ -8,7 +9,7 @@ import {
 } from '@/common/account/oauthErrors'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
-import { apiRequest, sendPhoneCode, type ApiResponse } from '@/common/request'
+import { apiRequest, type ApiResponse } from '@/common/request'
 import { readPhoneCode, readTokenLogin } from '@/common/types/signIn'
 import { useCodeCooldown } from './useCodeCooldown'
 
