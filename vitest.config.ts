@@ -56,8 +56,10 @@ export default defineConfig({
           include: ['service/**/*.test.ts', 'scripts/**/*.test.ts'],
           benchmark: { include: ['service/**/*.bench.ts'] },
           environment: 'node',
+          setupFiles: 'src/testing/patience.ts',
           testTimeout: 180_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
       {

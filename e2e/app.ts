@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type BrowserContextOptions, type LaunchOptions, type Page } from 'playwright'
+import { inject } from 'vitest'
 import { builtApp } from '../scripts/build.mjs'
 import { findChromium } from '../scripts/chromium.mjs'
 import { startProgram } from '../service/testing/program.ts'
@@ -11,6 +12,8 @@ interface Options extends BrowserContextOptions {
   appFolder?: string
   /** Where the browser keeps what pages store; else in memory. */
   profileFolder?: string
+  /** The phone has passed the first start and opens the home page. */
+  startsAgain?: boolean
 }
 
 export type RunningApp = Awaited<ReturnType<typeof startApp>>
@@ -18,12 +21,17 @@ export type RunningApp = Awaited<ReturnType<typeof startApp>>
 /**
  * The built app, a service with empty data and a phone-sized browser:
  *
- *     const app = await startApp()
+ *     const app = await startApp({ startsAgain: true })
  *     const page = await app.openPage()
  *     ...
  *     await app.stop()
  */
-export async function startApp({ appFolder = builtApp, profileFolder, ...options }: Options = {}) {
+export async function startApp({
+  appFolder = builtApp,
+  profileFolder,
+  startsAgain,
+  ...options
+}: Options = {}) {
   const dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-e2e-'))
   const folders = { data: dataFolder, app: appFolder }
   let service = await startProgram(folders)
@@ -39,6 +47,7 @@ export async function startApp({ appFolder = builtApp, profileFolder, ...options
     hasTouch: true,
     isMobile: true,
     locale: 'en-US',
+    storageState: startsAgain ? firstStartAt(service.address) : undefined,
     ...options,
   }
   const phone = profileFolder
@@ -71,4 +80,10 @@ export async function startApp({ appFolder = builtApp, profileFolder, ...options
       await rm(dataFolder, { recursive: true, force: true })
     },
   }
+}
+
+/** The storage of a phone after the first start, for any address of the app. */
+export function firstStartAt(origin: string) {
+  const { cookies, origins } = inject('firstStart')
+  return { cookies, origins: origins.map((stored) => ({ ...stored, origin })) }
 }

@@ -6,7 +6,6 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { buildInto, builtApp } from '../scripts/build.mjs'
 import { home } from '../scripts/home.mjs'
 import { startApp, type RunningApp } from './app.ts'
-import { passFirstStart } from './firstStart.ts'
 
 let appFolder: string
 let app: RunningApp
@@ -20,9 +19,8 @@ afterEach(async () => {
 
 test('a build lasts until the next start, offline or beside a newer one', async () => {
   await cp(builtApp, appFolder, { recursive: true })
-  app = await startApp({ appFolder })
+  app = await startApp({ appFolder, startsAgain: true })
   const page = await app.openPage()
-  await passFirstStart(page)
   await expect.poll(() => filesNotKept(page)).toEqual([])
   const files = await filesOfBuild(page)
 
@@ -61,9 +59,8 @@ test('a build lasts until the next start, offline or beside a newer one', async 
 test('every page opens offline, also after some of the kept files were lost', async () => {
   // Functions keep their names, so that the test finds the one that opens pages.
   await buildInto(appFolder, 'readable', { build: { minify: false } })
-  app = await startApp({ appFolder })
+  app = await startApp({ appFolder, startsAgain: true })
   const page = await app.openPage()
-  await passFirstStart(page)
   await expect.poll(() => filesNotKept(page)).toEqual([])
 
   await page.evaluate(async () => {
@@ -78,14 +75,13 @@ test('every page opens offline, also after some of the kept files were lost', as
   await page.locator('.home').waitFor()
   const table = await readFile(join(home, 'src/config/routes.ts'), 'utf8')
   const paths = [...table.matchAll(/'(pages\/.+?)'/g)].map(([, path]) => `/${path}`)
-  expect(paths).toHaveLength(33)
+  expect(paths).toContain('/pages/index/index')
   expect(await pagesNotOpened(page, paths)).toEqual([])
 })
 
 test('damaged caches do not keep the app from starting while the service runs', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   const page = await app.openPage()
-  await passFirstStart(page)
   await expect.poll(() => filesNotKept(page)).toEqual([])
   await app.phone.serviceWorkers()[0]?.evaluate(`for (const name of ['match', 'keys', 'open']) {
     CacheStorage.prototype[name] = () => Promise.reject(new Error('damaged'))

@@ -2,7 +2,7 @@ import { chromium, type Browser, type BrowserContextOptions, type Page } from 'p
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { findChromium } from '../scripts/chromium.mjs'
-import { passFirstStart } from './firstStart.ts'
+import { firstStartAt } from './app.ts'
 
 /** It serves the app module by module, so that a test can call the page stack. */
 let server: ViteDevServer
@@ -20,12 +20,7 @@ beforeAll(async () => {
   await server.listen()
   address = server.resolvedUrls?.local[0] ?? ''
   browser = await chromium.launch({ executablePath: findChromium() })
-
-  const firstPage = await browser.newPage(phone)
-  await firstPage.goto(address)
-  await passFirstStart(firstPage)
-  phone.storageState = await firstPage.context().storageState({ indexedDB: true })
-  await firstPage.context().close()
+  phone.storageState = firstStartAt(new URL(address).origin)
 })
 afterAll(async () => {
   await browser.close()

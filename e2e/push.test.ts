@@ -4,18 +4,16 @@ import type { Page } from 'playwright'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { home } from '../scripts/home.mjs'
 import { startApp, type RunningApp } from './app.ts'
-import { passFirstStart } from './firstStart.ts'
 
 let app: RunningApp
 beforeEach(async () => {
-  app = await startApp({ permissions: ['notifications'] })
+  app = await startApp({ permissions: ['notifications'], startsAgain: true })
 })
 afterEach(() => app.stop())
 
 test('a push shows a notification, also after a restart of the service; a tap opens the recording', async () => {
   expect(await push()).toBe('The app is not open.')
   const page = await app.openPage()
-  await passFirstStart(page)
   await page.evaluate(() => navigator.serviceWorker.ready)
   await expect.poll(() => push('completed', 'aud_1')).toBe('Sent.')
   await expect.poll(() => shownBy(page)).toEqual(['Your recording is ready'])
@@ -32,7 +30,6 @@ test('a push shows a notification, also after a restart of the service; a tap op
 
 test('a tap on a notification that has outlived the app starts it again', async () => {
   const page = await app.openPage()
-  await passFirstStart(page)
   await page.evaluate(() => navigator.serviceWorker.ready)
   await expect.poll(() => push('shared', 'shr_1')).toBe('Sent.')
   await expect.poll(() => shownBy(page)).toHaveLength(1)

@@ -1,12 +1,11 @@
 import { afterAll, bench } from 'vitest'
 import { startApp } from './app.ts'
-import { passFirstStart } from './firstStart.ts'
 
-const app = await startApp()
+const app = await startApp({ startsAgain: true })
 afterAll(() => app.stop())
 
 const page = await app.openPage()
-await passFirstStart(page)
+await page.locator('.home').waitFor()
 const processor = await app.phone.newCDPSession(page)
 await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright'
 import { afterEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
-import { passFirstStart } from './firstStart.ts'
 
 let app: RunningApp
 afterEach(() => app.stop())
@@ -9,7 +8,7 @@ afterEach(() => app.stop())
 const linkAddress = `/#launch=${encodeURIComponent('vxapp://team-join/secret')}`
 
 test('the app runs in one tab, and another one asks before it takes over', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   const first = await app.openPage()
   await shown(first)
 
@@ -26,7 +25,7 @@ test('the app runs in one tab, and another one asks before it takes over', async
 })
 
 test('a reload of the only tab asks nothing', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   await app.phone.addInitScript(() => {
     new MutationObserver(() => {
       if (document.querySelector('.start-screen')) console.log('asked')
@@ -44,7 +43,7 @@ test('a reload of the only tab asks nothing', async () => {
 })
 
 test('a link from outside leaves the address at once and waits for a yes', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   const page = await app.openPage(linkAddress)
   await page.getByText('Open in Voxiny?').waitFor()
   expect(page.url()).toBe(`${app.address}/`)
@@ -57,9 +56,9 @@ test('a link from outside leaves the address at once and waits for a yes', async
 })
 
 test('a page that the browser has kept starts anew, and the one that was left shows no more', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   const page = await app.openPage()
-  await passFirstStart(page)
+  await shown(page)
   // A browser may not keep a page that still loads something.
   await expect.poll(() => page.evaluate(async () => !!(await caches.match('/')))).toBe(true)
   await page.evaluate(() => {
@@ -77,7 +76,7 @@ test('a page that the browser has kept starts anew, and the one that was left sh
 })
 
 test('a tab that waits speaks the language of the app, and leaves the database to it', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   const newerApp = await app.openPage('/build.json')
   const raiseDatabaseTo = (version: number) =>
     newerApp.evaluate(
@@ -106,7 +105,7 @@ test('a tab that waits speaks the language of the app, and leaves the database t
 })
 
 test('while a tab records, another one neither takes over nor opens a link', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   const first = await app.openPage()
   await shown(first)
   const second = await app.openPage(linkAddress)
@@ -123,8 +122,20 @@ test('while a tab records, another one neither takes over nor opens a link', asy
   await second.getByText('Use Voxiny here?').waitFor()
 })
 
+test('another site that opened the app can neither close it nor lead it away', async () => {
+  app = await startApp({ startsAgain: true })
+  const site = await app.openPage(`${app.address.replace('localhost', '127.0.0.1')}/build.json`)
+  const opening = app.phone.waitForEvent('page')
+  await site.evaluate((address) => Object.assign(window, { app: open(address) }), app.address)
+  const page = await opening
+  await shown(page)
+  // The browser shows the site a closed window in place of the app.
+  expect(await site.evaluate('app.closed')).toBe(true)
+  expect(page.isClosed()).toBe(false)
+})
+
 test('a start that fails can be tried again', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   await app.phone.route('**/assets/main-*.js', (route) => route.abort())
   const page = await app.openPage()
   await page.getByText('Voxiny couldn’t start').waitFor()

@@ -2,13 +2,12 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
-import { passFirstStart } from './firstStart.ts'
 
 let app: RunningApp
 afterEach(() => app.stop())
 
 test('a forced update is offered, downloaded and saved, and then lets the user go on', async () => {
-  app = await startApp()
+  app = await startApp({ startsAgain: true })
   const releases = join(app.dataFolder, 'releases')
   const contents = Buffer.alloc(20_000_000, 7)
   contents.write('PK')
@@ -17,7 +16,6 @@ test('a forced update is offered, downloaded and saved, and then lets the user g
   await writeFile(join(releases, 'voxiny-99.1.0-required.txt'), 'Speakers have names')
 
   const page = await app.openPage()
-  await passFirstStart(page)
   await page.getByText('Speakers have names').waitFor()
   await page.getByRole('button', { name: 'Upgrade (99.1.0)' }).click()
   const saving = page.waitForEvent('download')

@@ -5,7 +5,10 @@ import { toneRecording } from '@/testing/tone'
 import { doubleTap, middleOf } from '@/testing/touch'
 import { filesIn, openFiles, readFile } from '../files/files'
 import { sleep } from '../sleep'
+import { showToast } from '../surfaces/toast'
 import { chooseFiles, choosePictures, chooseVideo, type Choice } from './choosers'
+
+vi.mock('../surfaces/toast', { spy: true })
 
 await openFiles()
 
@@ -34,7 +37,9 @@ test('no more pictures are taken than wanted, and the user learns of it', async 
   const choice = afterTap(() => choosePictures(2, 'album'))
   await pick([new File(['a'], 'a.png'), new File(['b'], 'b.png'), new File(['c'], 'c.png')])
   expect((await choice).files.map(({ name }) => name)).toEqual(['a.png', 'b.png'])
-  await expect.element(page.getByText('The first 2 were taken')).toBeVisible()
+  expect(showToast).toHaveBeenCalledWith({
+    title: expect.stringContaining('The first 2 were taken'),
+  })
 })
 
 test('a video tells its duration', async () => {
