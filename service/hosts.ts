@@ -29,7 +29,6 @@ export const hosts = {
   logs: newHost(),
   push: newHost(),
   vendors: newHost(),
-  media: newHost(),
 } satisfies Record<Host, unknown>
 
 function newHost() {

@@ -17,7 +17,6 @@ const hostsByName = {
   logs: 'logs',
   push: 'push',
   vendors: 'vendors',
-  media: 'media',
 } as const
 
 export type Host = (typeof hostsByName)[keyof typeof hostsByName]

@@ -2,7 +2,11 @@ import { exportServiceToken } from '@/config/settings'
 import { request, type HttpResult } from '@/platform/http/request'
 import { systemInfo } from '@/platform/system'
 import { storedLocale } from '@/platform/systemTexts'
-import { effectiveAuthToken, storedUserToken } from '@/store/workspaceSession'
+import {
+  effectiveAuthToken,
+  noteRefusedAuthorization,
+  storedUserToken,
+} from '@/store/workspaceSession'
 import { hostFor } from './hosts'
 import { beginHttpLogEntry, finishHttpLogEntry } from './httpLog/httpDebugLog'
 import { visitorDeviceId } from './ids'
@@ -68,13 +72,12 @@ export async function apiRequest({
   const token = isExport ? exportServiceToken : tokenFor(path)
 
   const logEntry = beginHttpLogEntry(address, call.method, call.data)
-  const result = await request({
-    ...call,
-    url: address,
-    header: { ...ownHeaders(token), ...header },
-  })
+  const headers: Record<string, string> = { ...ownHeaders(token), ...header }
+  const result = await request({ ...call, url: address, header: headers })
   finishHttpLogEntry(logEntry, result.answered ? result : { error: result })
-  return envelopeOf(result)
+  const envelope = envelopeOf(result)
+  if (envelope.code === 401) noteRefusedAuthorization(headers.Authorization)
+  return envelope
 }
 
 function tokenFor(path: string) {

@@ -29,19 +29,11 @@ export const pushSettings = {
   },
 }
 
-/** Where people find help. A chat without an address leads to the contact page of the website. */
-export const supportSettings = {
-  email: env.VITE_SUPPORT_EMAIL ?? 'support@voxiny.example',
-  wechatAppId: env.VITE_WECHAT_APP_ID ?? '',
-  /** The company whose staff answers in WeChat. */
-  wechatCompanyId: env.VITE_WECHAT_COMPANY_ID ?? '',
-  wechatChatAddress: address(env.VITE_WECHAT_CHAT) ?? '',
-  /** Until the service names another one. */
-  lineChatAddress: address(env.VITE_LINE_CHAT) ?? '',
-}
-
 /** The app's page in the store that the build is for: updates come from there. */
 export const storeListingAddress = env.VITE_STORE_LISTING ?? ''
+
+/** Where a backend keeps pictures whose keys begin with "app/web/origin/"; "" for the images host. */
+export const privateFilesHost = address(env.VITE_PRIVATE_FILES) ?? ''
 
 /** Addresses of another backend; the local service stands in for each that is missing. */
 export const hostSettings: Record<Region, Partial<HostSet>> = {

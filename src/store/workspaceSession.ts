@@ -1,6 +1,8 @@
 import { customRef, reactive } from 'vue'
 import { storedText } from '@/common/storedText'
-import { removeStorage, writeStorage } from '@/platform/storage'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+
+export type TeamRole = 'owner' | 'admin' | 'member' | 'guest'
 
 /** The team space that the user works in. Without a `teamId` it is the personal space. */
 export interface TeamSession {
@@ -8,7 +10,7 @@ export interface TeamSession {
   teamName: string
   /** URL of the team's picture. */
   avatar: string
-  role: '' | 'owner' | 'admin' | 'member'
+  role: '' | TeamRole
   /** Bearer token of requests in the team space. */
   token: string
   /** As the service sent it; "" when it sent none. */
@@ -90,6 +92,21 @@ export function effectiveAuthToken(): string {
   return teamSession.ownerToken === login ? teamSession.token : ''
 }
 
+let refusedTeamToken = ''
+
+/** The service no longer takes this `Authorization` (401). */
+export function noteRefusedAuthorization(authorization = '') {
+  const { token } = teamSession
+  if (token && authorization === `Bearer ${token}`) refusedTeamToken = token
+}
+
+/** The user is in a team but can do nothing there before they have entered it again. */
+export function isTeamTokenSpent(): boolean {
+  const { teamId, token, expiresAt } = teamSession
+  if (!teamId) return false
+  return !effectiveAuthToken() || token === refusedTeamToken || Date.parse(expiresAt) <= Date.now()
+}
+
 /** Back to the personal space. */
 export function resetTeamSession() {
   Object.assign(teamSession, personalSpace, { revision: teamSession.revision + 1 })
@@ -133,6 +150,11 @@ export function saveWorkspaceChoice(account: string, server: string, teamId: str
 /** Id of the chosen team; "" for the personal space. */
 export function loadWorkspaceChoice(account: string, server: string): string {
   return storedText(choiceKey(account, server))
+}
+
+/** Tells a choice of the personal space from none at all. */
+export function hasChosenPersonalSpace(account: string, server: string): boolean {
+  return readStorage(choiceKey(account, server)) === ''
 }
 
 /** Where the first page of a space's records is kept, to show it before the service answers. */

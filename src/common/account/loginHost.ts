@@ -5,6 +5,7 @@ import { hideLoading } from '@/platform/surfaces/loading'
 import { userInfo } from '@/store/userInfo'
 import { getUserInfo } from '@/store/userStore'
 import { latestRun } from '../latestRun'
+import { enterTeamAgain } from '../team/teamSpaces'
 
 /** The login popup that pages share: each of them has one, and at most one of these shows. */
 export const loginPopupVisible = ref(false)
@@ -68,13 +69,6 @@ export function hideLoginBusy() {
   hideLoading()
 }
 
-let enterTeamAgain = () => {}
-
-/** `enter` enters the current team again if its token has expired or was refused. */
-export function onLoginConfirmed(enter: () => void) {
-  enterTeamAgain = enter
-}
-
 const checks = latestRun()
 
 /**
@@ -87,7 +81,7 @@ async function whenSignedOut(ask: () => void) {
     await getUserInfo().catch(() => {})
     if (!isLatest()) return
   }
-  if (userInfo.isLogin) enterTeamAgain()
+  if (userInfo.isLogin) void enterTeamAgain()
   else ask()
 }
 

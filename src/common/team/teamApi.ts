@@ -23,6 +23,12 @@ export function fetchTeams(loginToken: string, page: number) {
   return apiRequest({ url: 'api/teams', method: 'GET', data, header: bearing(loginToken) })
 }
 
+/** `logo` is the key of an uploaded picture, or "". */
+export function requestNewTeam(loginToken: string, name: string, logo: string) {
+  const data = { name, ...(logo && { logo_url: logo }) }
+  return apiRequest({ url: 'api/teams', method: 'POST', data, header: bearing(loginToken) })
+}
+
 /** Exchanges the login for a token of the team. */
 export function switchTeam(loginToken: string, teamId: string) {
   const url = `api/teams/${idInPath(teamId)}/switch`
@@ -43,6 +49,17 @@ export function selectPersonalContext(loginToken: string) {
 export function requestTeamJoinLink(token: string, regenerate: boolean) {
   const data = regenerate ? { regenerate } : null
   return apiRequest({ url: 'api/team/join-link', method: 'POST', data, header: bearing(token) })
+}
+
+/** Who invites to which team. Also the signed-out may know. */
+export function previewTeamJoin(invitation: string) {
+  const data = { token: invitation }
+  return apiRequest({ url: 'api/team-join/preview', method: 'POST', data, header: bearing('') })
+}
+
+export function joinTeam(loginToken: string, invitation: string) {
+  const data = { token: invitation }
+  return apiRequest({ url: 'api/team-join', method: 'POST', data, header: bearing(loginToken) })
 }
 
 export function fetchTeamMembers(token: string, page: number, status = 'current') {

@@ -14,7 +14,9 @@ export const pendingTeamJoin = reactive({
 /** True once the home page has been drawn. Invitations wait for that: they open above it. */
 export const homePageReady = ref(false)
 
+/** Of the last invitation that was to open, and of the last one that did. */
 let openedRevision = -1
+let shownRevision = -1
 
 /** The invitation that waits already is no new one. */
 export function inviteToTeam(token: string, region: Region | '') {
@@ -36,7 +38,8 @@ async function openJoinPage(revision: number) {
   if (pendingTeamJoin.revision !== revision || !token || !openPages().length) return
   const open = isTopPage('pages/team/join') ? replacePage : openPage
   const isOpen = await open(pageUrl('/pages/team/join', { token, region }))
-  if (!isOpen) clearPendingTeamJoin(token)
+  if (isOpen) shownRevision = revision
+  else clearPendingTeamJoin(token)
 }
 
 /** The invitation has been answered or left: its link, opened again, counts as new. */
@@ -44,6 +47,15 @@ export function clearPendingTeamJoin(token: string) {
   if (pendingTeamJoin.token === token) setInvitation('', '')
 }
 
-function setInvitation(token: string, region: Region | '') {
+/**
+ * The home page is in front: whoever went there without an answer has left the invitation, and the
+ * choice of their space no longer waits for it.
+ */
+export function dropLeftInvitation() {
+  const { token, revision } = pendingTeamJoin
+  if (revision === shownRevision) clearPendingTeamJoin(token)
+}
+
+export function setInvitation(token: string, region: Region | '') {
   Object.assign(pendingTeamJoin, { token, region, revision: pendingTeamJoin.revision + 1 })
 }

@@ -122,8 +122,7 @@ export async function appendFile(path: string, data: FileData, { create = false 
 export async function readFile(path: string): Promise<File> {
   const file = fileAt(canonicalPath(path))
   if (!file) throw noSuchFile()
-  const content = await readContent(file)
-  return new File([content], nameOf(path), { lastModified: content.lastModified })
+  return new File([await readContent(file)], nameOf(path))
 }
 
 /** SHA-256 in hexadecimal digits. Takes the whole file into memory. */

@@ -3,3 +3,8 @@ import { ref } from 'vue'
 export type RecordingStatus = 'idle' | 'initializing' | 'recording' | 'paused' | 'stopped' | 'error'
 
 export const recordingStatus = ref<RecordingStatus>('idle')
+
+/** False while a recording is being made ready, runs or waits. */
+export function isRecordingInactive(): boolean {
+  return recordingStatus.value === 'idle' || recordingStatus.value === 'stopped'
+}

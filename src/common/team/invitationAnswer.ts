@@ -1,0 +1,180 @@
+import { reactive } from 'vue'
+import type { Region } from '@/config/hosts'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { recordingStatus } from '@/store/recording/recordingState'
+import { getUserInfo } from '@/store/userStore'
+import { beginWorkspaceBoot } from '@/store/workspaceSession'
+import { hostFor } from '../hosts'
+import { coerceObject, jsonString, trimmedString } from '../json'
+import { latestRun } from '../latestRun'
+import { currentRegion } from '../region'
+import type { ApiResponse } from '../request'
+import { captureAsker, spaceFailureOf, type Asker } from './spaceError'
+import { joinTeam, previewTeamJoin } from './teamApi'
+import { enterTeam, requestTeamPass } from './teamEntry'
+import { pendingTeamJoin } from './teamJoin'
+import { parseTeamSummary, resolveTeamAvatarUrl, type TeamSummary } from './teamSummary'
+
+/** Why an invitation can't be answered now. */
+export type JoinFailure =
+  | 'invalidLink'
+  | 'loadFailed'
+  | 'joinFailed'
+  | 'switchFailed'
+  | 'offline'
+  /** Its team is on the servers of the other region. */
+  | 'regionMismatch'
+  | 'login'
+  | 'recording'
+
+/** Who invites to which team. */
+export interface JoinPreview {
+  name: string
+  avatar: string
+  inviter: string
+}
+
+class JoinError extends Error {
+  constructor(readonly kind: JoinFailure | 'stale') {
+    super(kind)
+  }
+}
+
+/** The user's answer to one invitation. Its functions never reject: `state` tells how it went. */
+export function invitationAnswer(invitation: { token: string; region: Region | '' }) {
+  const state = reactive({
+    preview: undefined as JoinPreview | undefined,
+    loading: false,
+    busy: false,
+    error: '' as JoinFailure | '',
+  })
+  const runs = latestRun()
+
+  /** The user is in the team already, even if they could not enter it yet. */
+  let joined: { team: TeamSummary; loginToken: string } | undefined
+
+  function reset() {
+    runs.cancel()
+    joined = undefined
+    Object.assign(state, { preview: undefined, loading: false, busy: false, error: '' })
+  }
+
+  /** Shows who invites to which team. */
+  function preview(): Promise<boolean> {
+    return run('loading', 'loadFailed', async (asker) => {
+      const { code, data } = await ask(asker, () => previewTeamJoin(invitation.token))
+      if ([400, 404, 410].includes(code)) throw new JoinError('invalidLink')
+      if (code !== 200) throw new JoinError('loadFailed')
+      state.preview = readPreview(data)
+    })
+  }
+
+  /** Joins the team and enters it. */
+  async function accept(): Promise<boolean> {
+    if (!state.preview) return false
+    return run('busy', 'joinFailed', async (asker) => {
+      assertPossible(asker)
+      if (!asker.account || !asker.loginToken) throw new JoinError('login')
+      assertNoRecording()
+      if (joined?.loginToken !== asker.loginToken) {
+        joined = { team: await join(asker), loginToken: asker.loginToken }
+      }
+      const pass = await requestTeamPass(asker, joined.team.id).catch((reason: unknown) => {
+        throw new JoinError(spaceFailureOf(reason) === 'login' ? 'login' : 'switchFailed')
+      })
+      assertPossible(asker)
+      assertNoRecording()
+      state.busy = false
+      beginWorkspaceBoot(asker.account)
+      enterTeam(asker, pass, pass.team ?? joined.team)
+    })
+  }
+
+  async function join(asker: Asker): Promise<TeamSummary> {
+    const { code, data } = await ask(asker, () => joinTeam(asker.loginToken, invitation.token))
+    if (code === 401) throw new JoinError('login')
+    if (code === 404 || code === 410) throw new JoinError('invalidLink')
+    const isIn = ['joined', 'already_member'].includes(jsonString(data, 'join_result') ?? '')
+    const team = parseTeamSummary(coerceObject(data).team, hostFor('images'))
+    if (code !== 200 || !isIn || !team) throw new JoinError('joinFailed')
+    return team
+  }
+
+  async function run(
+    flag: 'loading' | 'busy',
+    otherwise: JoinFailure,
+    work: (asker: Asker) => Promise<void>,
+  ): Promise<boolean> {
+    if (state.loading || state.busy) return false
+    const isLatest = runs.start()
+    const asker = captureInvited()
+    Object.assign(state, { [flag]: true, error: '' })
+    try {
+      await work(asker)
+      return true
+    } catch (reason) {
+      const kind = reason instanceof JoinError ? reason.kind : otherwise
+      const isRefused = kind === 'login' && asker.loginToken !== ''
+      // Either the login has ended, and its user is signed out, or something else went wrong.
+      if (isRefused) await getUserInfo().catch(() => {})
+      if (isLatest() && asker.isCurrent() && kind !== 'stale') {
+        state.error = isRefused ? otherwise : kind
+      }
+      return false
+    } finally {
+      // For somebody else, or another invitation, it all begins again.
+      if (isLatest() && state[flag] && !asker.isCurrent()) reset()
+      if (isLatest()) state[flag] = false
+    }
+  }
+
+  /** The answer counts for this user and as long as this invitation is the one that waits. */
+  function captureInvited(): Asker {
+    const asker = captureAsker()
+    const { revision } = pendingTeamJoin
+    const isWaiting = () =>
+      pendingTeamJoin.token === invitation.token && pendingTeamJoin.revision === revision
+    return { ...asker, isCurrent: () => isWaiting() && asker.isCurrent() }
+  }
+
+  function assertPossible(asker: Asker) {
+    const { token, region } = invitation
+    if (!asker.isCurrent()) throw new JoinError('stale')
+    if (!token) throw new JoinError('invalidLink')
+    if (!isConnected()) throw new JoinError('offline')
+    if (region && region !== currentRegion()) throw new JoinError('regionMismatch')
+  }
+
+  async function ask(asker: Asker, send: () => Promise<ApiResponse>): Promise<ApiResponse> {
+    assertPossible(asker)
+    const answer = await send()
+    assertPossible(asker)
+    return answer
+  }
+
+  return { state, preview, accept, reset }
+}
+
+function assertNoRecording() {
+  if (recordingStatus.value !== 'idle') throw new JoinError('recording')
+}
+
+function readPreview(data: unknown): JoinPreview {
+  const answer = coerceObject(data)
+  const inviter = coerceObject(answer.inviter)
+  const id = trimmedString(answer.public_id) || trimmedString(answer.organization_id)
+  const name = trimmedString(answer.team_name)
+  if (!id || !name) throw new JoinError('invalidLink')
+  const names = [
+    answer.name,
+    answer.inviter_display_name,
+    answer.inviter_name,
+    inviter.display_name,
+    inviter.name,
+  ]
+  return {
+    name,
+    avatar: resolveTeamAvatarUrl(trimmedString(answer.logo_url), hostFor('images')),
+    inviter: names.map(trimmedString).find(Boolean) ?? '',
+  }
+}

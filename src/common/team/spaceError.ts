@@ -1,0 +1,80 @@
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { spaceIdentity } from '@/store/spaceIdentity'
+import { userInfo } from '@/store/userInfo'
+import { storedUserToken } from '@/store/workspaceSession'
+import { hostFor } from '../hosts'
+import type { ApiResponse } from '../request'
+
+export type SpaceFailure =
+  | 'login'
+  | 'offline'
+  | 'forbidden'
+  /** The user has signed in or out or gone to another space meanwhile. Nobody is told. */
+  | 'stale'
+  /** Another space is being entered. */
+  | 'busy'
+  | 'recording'
+  /** A team can't have that name. */
+  | 'name'
+  /** The team is there, but the way into it isn't yet. */
+  | 'createdSwitchFailed'
+  | 'avatar'
+  | 'avatarFormat'
+  | 'failed'
+
+/** Why somebody did not get into a space, or got nothing from it. */
+export class SpaceError extends Error {
+  constructor(
+    readonly kind: SpaceFailure,
+    /** What the service says of it, in the user's language. */
+    readonly detail = '',
+  ) {
+    super(kind)
+  }
+}
+
+export function spaceFailureOf(reason: unknown): SpaceFailure {
+  return reason instanceof SpaceError ? reason.kind : 'failed'
+}
+
+/** Who asks for something, and on which server: the answer is for nobody else. */
+export interface Asker {
+  account: string
+  loginToken: string
+  server: string
+  isCurrent: () => boolean
+}
+
+export function captureAsker(): Asker {
+  const identity = spaceIdentity()
+  const server = hostFor('api')
+  return {
+    account: userInfo.isLogin ? userInfo.user_id : '',
+    loginToken: storedUserToken(),
+    server,
+    isCurrent: () => identity === spaceIdentity() && server === hostFor('api'),
+  }
+}
+
+/** For what only a signed-in user with a connection can ask. */
+export function requireAsker(isOnline = isConnected()): Asker {
+  const asker = captureAsker()
+  if (!asker.account || !asker.loginToken) throw new SpaceError('login')
+  if (!isOnline) throw new SpaceError('offline')
+  return asker
+}
+
+/** Waits for an answer and gives its data, unless the asker has become somebody else. */
+export async function answerFor(asker: Asker, answer: Promise<ApiResponse>): Promise<unknown> {
+  const envelope = await answer
+  if (!asker.isCurrent()) throw new SpaceError('stale')
+  return unwrapTeamAnswer(envelope)
+}
+
+export function unwrapTeamAnswer({ code, message, data }: ApiResponse): unknown {
+  if (code === 200) return data
+  if (code === 401) throw new SpaceError('login')
+  if (code === 403) throw new SpaceError('forbidden')
+  // Without an answer, the message is the phone's and no words for the user.
+  throw new SpaceError('failed', code > 0 ? message : '')
+}

@@ -1,0 +1,34 @@
+import { currentLocale } from '../i18n'
+import { selectHomeTexts } from '../i18n/homeTexts'
+import { showAppToast } from '../toast'
+import { SpaceError, spaceFailureOf } from './spaceError'
+import { selectSpaceSheetTexts } from './spaceSheetTexts'
+
+/** "" when there is nothing to tell: the user has gone on, or waits already. */
+export function spaceErrorMessage(reason: unknown): string {
+  const home = selectHomeTexts(currentLocale())
+  const sheet = selectSpaceSheetTexts(currentLocale())
+  const kind = spaceFailureOf(reason)
+  switch (kind) {
+    case 'stale':
+    case 'busy':
+      return ''
+    case 'login':
+    case 'offline':
+      return home[kind]
+    case 'forbidden':
+    case 'recording':
+    case 'createdSwitchFailed':
+    case 'avatarFormat':
+      return sheet[kind]
+    case 'avatar':
+      return sheet.avatarFailed
+    default:
+      return (reason instanceof SpaceError && reason.detail) || sheet.failed
+  }
+}
+
+export function showSpaceError(reason: unknown) {
+  const title = spaceErrorMessage(reason)
+  if (title) showAppToast({ title })
+}

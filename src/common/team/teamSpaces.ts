@@ -1,0 +1,241 @@
+import { reactive } from 'vue'
+import { isRecordingInactive } from '@/store/recording/recordingState'
+import { accountRevision, userInfo } from '@/store/userInfo'
+import {
+  beginWorkspaceBoot,
+  hasChosenPersonalSpace,
+  isTeamTokenSpent,
+  loadWorkspaceChoice,
+  resetTeamSession,
+  saveWorkspaceChoice,
+  teamSession,
+  workspaceBoot,
+} from '@/store/workspaceSession'
+import { latestRun } from '../latestRun'
+import { enterPersonalSpace } from './personalSpace'
+import { captureAsker, requireAsker, SpaceError, spaceFailureOf, type Asker } from './spaceError'
+import { showSpaceError } from './spaceErrorMessage'
+import { addTeam } from './teamCreation'
+import { enterTeam, renewTeamToken, requestTeamPass } from './teamEntry'
+import { pendingTeamJoin } from './teamJoin'
+import { fetchAllTeams, lastUsedFirst } from './teamList'
+import type { TeamSummary } from './teamSummary'
+
+export interface TeamSpaces {
+  /** Of the account, the one that was used last in front. */
+  teams: readonly TeamSummary[]
+  loading: boolean
+  /** The list has been loaded, or a team made. */
+  ready: boolean
+  /** Why the list did not load, or why the last space can't be entered. */
+  error: '' | 'login' | 'offline' | 'forbidden' | 'failed'
+  /** A team is being entered or made. */
+  busy: boolean
+}
+
+const nothingKnown: TeamSpaces = { teams: [], loading: false, ready: false, error: '', busy: false }
+
+/** The spaces that the account can work in. */
+export const teamSpaces = reactive<TeamSpaces>({ ...nothingKnown })
+
+const entries = latestRun()
+const loads = latestRun()
+/** Whose teams the record holds. */
+let listOwner = ''
+let runningLoad: Promise<void> | undefined
+let runningStart: Promise<void> | undefined
+
+/** Made, but not entered yet: the next try only enters it. */
+let createdTeam: TeamSummary | undefined
+
+/** Another account, or none: nothing that was known or is under way counts any more. */
+export function resetTeamSpaces() {
+  entries.cancel()
+  loads.cancel()
+  runningLoad = runningStart = createdTeam = undefined
+  Object.assign(teamSpaces, nothingKnown)
+  resetTeamSession()
+}
+
+/** Never rejects: the record tells how it went. */
+export function loadTeams(): Promise<void> {
+  runningLoad ??= readTeams()
+  return runningLoad
+}
+
+async function readTeams() {
+  const isLatest = loads.start()
+  const { account } = captureAsker()
+  if (account !== listOwner) Object.assign(teamSpaces, { teams: [], ready: false })
+  listOwner = account
+  Object.assign(teamSpaces, { loading: true, error: '' })
+  try {
+    const teams = await fetchAllTeams(requireAsker())
+    if (isLatest()) Object.assign(teamSpaces, { teams, ready: true })
+  } catch (reason) {
+    if (isLatest()) noteFailure(reason)
+  }
+  if (isLatest()) endLoad()
+}
+
+function endLoad() {
+  loads.cancel()
+  runningLoad = undefined
+  teamSpaces.loading = false
+}
+
+function noteFailure(reason: unknown) {
+  const kind = spaceFailureOf(reason)
+  if (kind === 'stale') return
+  const isTold = kind === 'login' || kind === 'offline' || kind === 'forbidden'
+  teamSpaces.error = isTold ? kind : 'failed'
+}
+
+/**
+ * Goes to a team, or with "" to the personal space. Rejects with a `SpaceError`. The current team is
+ * entered again, too: its token may have ended.
+ */
+export async function selectSpace(teamId: string) {
+  if (!teamId) {
+    selectPersonalSpace()
+    return
+  }
+  const isRenewal = teamId === teamSession.teamId && isTeamTokenSpent()
+  refuseWhileOccupied(isRenewal)
+  await whileBusy(async () => {
+    const asker = requireAsker()
+    const team = teamSpaces.teams.find(({ id }) => id === teamId)
+    if (!team && !isRenewal) throw new SpaceError('failed')
+    // A recording belongs to the space as it was entered, and must go on.
+    if (isRecordingInactive()) await enter(asker, teamId, team)
+    else await renewTeamToken(asker)
+  })
+}
+
+/** For who was refused something although their login is good: the team's token may have ended. */
+export async function enterTeamAgain() {
+  if (isTeamTokenSpent()) await selectSpace(teamSession.teamId).catch(showSpaceError)
+}
+
+/** Waits for nothing, and gives up what is under way: everybody always has a place to record. */
+function selectPersonalSpace() {
+  if (!isRecordingInactive()) throw new SpaceError('recording')
+  const asker = captureAsker()
+  if (!asker.account || !asker.loginToken) throw new SpaceError('login')
+  entries.cancel()
+  teamSpaces.busy = false
+  enterPersonalSpace(asker)
+  spaceChanged()
+}
+
+/** Who leaves the choice after signing in open works in the personal space. */
+export function defaultToPersonal() {
+  const { account, loginToken, server } = captureAsker()
+  const { mode, status } = workspaceBoot
+  const isOwnBoot = workspaceBoot.account === account && workspaceBoot.token === loginToken
+  if (!account || !loginToken || !isOwnBoot || mode !== 'choose' || status !== 'choose') return
+  if (teamSpaces.busy || teamSpaces.loading) return
+  settlePersonal(account, server)
+  spaceChanged()
+}
+
+/** Rejects with a `SpaceError`. After "createdSwitchFailed", the next call only enters the team. */
+export function createTeam(name: string, avatarPath: string): Promise<TeamSummary> {
+  refuseWhileOccupied()
+  return whileBusy(async () => {
+    const asker = requireAsker()
+    const team = (createdTeam ??= await addTeam(asker, name, avatarPath))
+    const others = teamSpaces.teams.filter(({ id }) => id !== team.id)
+    Object.assign(teamSpaces, { teams: [...others, team], ready: true, error: '' })
+    try {
+      await enter(asker, team.id, team)
+    } catch (reason) {
+      throw spaceFailureOf(reason) === 'stale' ? reason : new SpaceError('createdSwitchFailed')
+    }
+    return team
+  })
+}
+
+function refuseWhileOccupied(isRenewal = false) {
+  if (teamSpaces.busy) throw new SpaceError('busy')
+  if (!isRecordingInactive() && !isRenewal) throw new SpaceError('recording')
+}
+
+async function whileBusy<Result>(work: () => Promise<Result>): Promise<Result> {
+  const isLatest = entries.start()
+  teamSpaces.busy = true
+  try {
+    return await work()
+  } finally {
+    if (isLatest()) teamSpaces.busy = false
+  }
+}
+
+async function enter(asker: Asker, teamId: string, known?: TeamSummary) {
+  const pass = await requestTeamPass(asker, teamId)
+  const team = pass.team ?? known
+  if (!team) throw new SpaceError('failed')
+  enterTeam(asker, pass, team)
+  const teams = teamSpaces.teams.map((one) => ({ ...one, isLastUsed: one.id === team.id }))
+  teamSpaces.teams = lastUsedFirst(teams)
+  spaceChanged()
+}
+
+/** A list that is still loading was asked for in the space before: the next look loads it anew. */
+function spaceChanged() {
+  createdTeam = undefined
+  endLoad()
+  accountRevision.value++
+}
+
+function settlePersonal(account: string, server: string) {
+  resetTeamSession()
+  saveWorkspaceChoice(account, server, '')
+  workspaceBoot.status = 'ready'
+}
+
+/**
+ * Finds out where the account works: in the space of the last run, or, after a login, where the user
+ * wants to. Never rejects: `workspaceBoot` tells how it went.
+ */
+export function chooseFirstSpace(): Promise<void> {
+  // An invitation that waits for its answer decides it.
+  if (pendingTeamJoin.token) return Promise.resolve()
+  runningStart ??= settleFirstSpace().finally(() => (runningStart = undefined))
+  return runningStart
+}
+
+async function settleFirstSpace() {
+  beginWorkspaceBoot(userInfo.isLogin ? userInfo.user_id : '')
+  if (workspaceBoot.status === 'ready') return
+  const asker = captureAsker()
+  const { account, server } = asker
+  const isRestoring = workspaceBoot.mode === 'restore'
+  if (isRestoring && hasChosenPersonalSpace(account, server)) {
+    workspaceBoot.status = 'ready'
+    return
+  }
+  workspaceBoot.status = 'loading'
+  await loadTeams()
+  if (!asker.isCurrent() || pendingTeamJoin.token) return
+  if (teamSpaces.error) workspaceBoot.status = 'failed'
+  else if (isRestoring) await restoreSpace(asker, loadWorkspaceChoice(account, server))
+  else if (teamSpaces.teams.some(({ active }) => active)) workspaceBoot.status = 'choose'
+  else settlePersonal(account, server)
+}
+
+async function restoreSpace(asker: Asker, teamId: string) {
+  const isOpen = teamSpaces.teams.some(({ id, active }) => id === teamId && active)
+  if (!teamId || !isOpen) {
+    workspaceBoot.status = teamId ? 'choose' : 'ready'
+    return
+  }
+  const isWanted = () => asker.isCurrent() && !pendingTeamJoin.token
+  try {
+    await whileBusy(() => enter({ ...asker, isCurrent: isWanted }, teamId))
+  } catch (reason) {
+    if (!isWanted()) return
+    noteFailure(reason)
+    workspaceBoot.status = 'failed'
+  }
+}
