@@ -8,7 +8,7 @@ import { homePageReady } from '../team/teamJoin'
 
 vi.mock('@/platform/pages/pages', { spy: true })
 
-const login = '/pages/login/index?redirect_url=%2Fpages%2Findex%2Findex'
+const login = '/pages/login/index?redirect_url=%2Fpages%2Fsetting%2Fsetting'
 const longToken = 'a'.repeat(2048)
 
 beforeEach(() => {
@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.mocked(replacePage).mockResolvedValue(true)
   appShell.lastHandledLink = ''
   homePageReady.value = true
-  showOnTop('pages/index/index')
+  showOnTop('pages/setting/setting')
 })
 afterEach(() => vi.useRealTimers())
 
