@@ -31,14 +31,14 @@ interface RegionRule {
     'uncertain' | 'non-mainland-chinese-region' | 'clear-mainland' | 'clear-international'
 }
 
-const utc8TimezoneOffset = -480
-const utc8TimezoneScore = 20
-const cnRegionScore = 35
-const zhCnLanguageScore = 20
-const zhHansLanguageScore = 12
-const otherZhLanguageScore = 8
-const uncertainRegionThreshold = 40
-const mainlandRegionThreshold = 70
+export const utc8TimezoneOffset = -480
+export const utc8TimezoneScore = 20
+export const cnRegionScore = 35
+export const zhCnLanguageScore = 20
+export const zhHansLanguageScore = 12
+export const otherZhLanguageScore = 8
+export const uncertainRegionThreshold = 40
+export const mainlandRegionThreshold = 70
 
 const choiceKey = 'login_region'
 const unlockedKey = 'login_region_switch_unlocked'

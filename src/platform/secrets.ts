@@ -18,6 +18,7 @@ const secretWords = [
   'accesskey',
   'ticket',
   'authkey',
+  'pushkey',
 ]
 /** What signed addresses of media sites call their signature. */
 const secretNames = ['sig', 'lsig', 'sign']

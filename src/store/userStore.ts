@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { fetchUserInfo } from '@/common/account/accountApi'
+import { endImpersonation } from '@/common/account/impersonationSession'
 import { translate } from '@/common/i18n'
 import { isJsonObject } from '@/common/json'
 import { apiRequest } from '@/common/request'
@@ -68,6 +69,7 @@ function forgetUser() {
   Object.assign(userInfo, signedOut, { token: storedUserToken() })
   removeStorage('info')
   removeStorage('recording_account_config_cache')
+  endImpersonation()
 }
 
 export async function renewLoginToken() {

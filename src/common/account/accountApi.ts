@@ -14,3 +14,17 @@ export function fetchUserInfo() {
 export function loginWithToken(body: { token: string; target_user_id?: string }) {
   return apiRequest({ url: 'api/auth/token/login', method: 'POST', data: body })
 }
+
+/** Lets a developer sign in as the user. */
+export function requestImpersonationToken(user_id: string) {
+  return apiRequest({ url: 'api/admin/impersonation-token', method: 'POST', data: { user_id } })
+}
+
+/** Only what has changed; `avatar` is the key of an uploaded picture. */
+export function updateUserInfo(change: { nickname: string } | { avatar: string }) {
+  return apiRequest({ url: 'api/user/info', method: 'PUT', data: change })
+}
+
+export function requestAccountDeletion() {
+  return apiRequest({ url: 'api/user/delete-request', method: 'POST' })
+}

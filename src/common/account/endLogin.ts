@@ -1,0 +1,68 @@
+import { logout as leaveGoogle } from '@/platform/plugins/hy-googleSignIn'
+import { restartAt } from '@/platform/pages/pages'
+import { sleep } from '@/platform/sleep'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { hideLoading, showLoading } from '@/platform/surfaces/loading'
+import { folderListItems } from '@/store/folderList'
+import { recordingStatus } from '@/store/recording/recordingState'
+import { cloudList, loadExampleRecords, resetCloudListQuery } from '@/store/userListStore'
+import { resetUser } from '@/store/userStore'
+import { translate } from '../i18n'
+import { showAppToast } from '../toast'
+import { requestAccountDeletion } from './accountApi'
+import { endImpersonation } from './impersonationSession'
+
+/** Holds true until the phone has forgotten the user, also when the app is killed on the way. */
+const pendingKey = 'voxiny.pending_logout_relaunch.v1'
+
+let isEnding = false
+
+/** The home page starts anew and forgets the user. The service is told nothing. */
+export async function signOut() {
+  if (recordingStatus.value !== 'idle') {
+    showAppToast({ title: translate('home.logoutRecordingBlocked') })
+    return
+  }
+  if (isEnding) return
+  isEnding = true
+  showLoading()
+  endImpersonation()
+  writeStorage(pendingKey, true)
+  leaveGoogle()
+  hideLoading()
+  showAppToast({ title: translate('home.logoutSuccess') })
+  await restartAt('/pages/index/index')
+  isEnding = false
+}
+
+/** For the home page, before it shows anything. */
+export function finishSignOut() {
+  if (readStorage(pendingKey) !== true) return
+  resetUser()
+  resetCloudListQuery()
+  cloudList.value = []
+  folderListItems.value = []
+  loadExampleRecords()
+  removeStorage(pendingKey)
+}
+
+/** Once the service has agreed, nothing holds the sign-out up, wherever the user goes meanwhile. */
+export async function deleteAccount() {
+  if (isEnding) return
+  isEnding = true
+  showLoading({ title: translate('cancel.canceling') })
+  const { code, message } = await requestAccountDeletion()
+  hideLoading()
+  if (code === 200) writeStorage(pendingKey, true)
+  await sleep(1500)
+  if (code === 200) {
+    showAppToast({ title: translate('cancel.cancelSuccess'), icon: 'success' })
+    await sleep(1000)
+    finishSignOut()
+    leaveGoogle()
+    await restartAt('/pages/index/index')
+  } else {
+    showAppToast({ title: message })
+  }
+  isEnding = false
+}
