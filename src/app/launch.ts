@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { appShell } from '@/common/start/appShellState'
-import { hostFor } from '@/common/hosts'
+import { hostFor, vendorsAddress } from '@/common/hosts'
 import { chooseFirstLocale } from '@/common/i18n'
 import { readLaunchLink } from '@/common/start/launchLinks'
 import { prefetchOneClickLogin } from '@/common/account/oneClickLogin'
@@ -15,6 +15,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { systemInfo } from '@/platform/system'
+import { findVendorsAt } from '@/platform/vendors'
 import { checkAppUpdate } from '@/store/apkUpdate'
 import {
   fetchAudioLanguages,
@@ -69,6 +70,7 @@ function runLaunchOnce() {
   chooseFirstLocale(systemInfo().osLanguage)
   checkLocalUpload('launch')
   startWhenOnline()
+  findVendorsAt(vendorsAddress)
   prefetchOneClickLogin()
   refreshWidgetClickBindings(hostFor('images'))
   setupPush()

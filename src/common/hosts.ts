@@ -1,4 +1,5 @@
 import { internationalHosts, mainlandHosts, type HostSet } from '@/config/hosts'
+import { localServiceAddress } from '@/platform/localService'
 import { readStorage } from '@/platform/storage'
 import type { Locale } from '@/texts'
 import { currentLocale } from './i18n'
@@ -16,6 +17,15 @@ const testHosts: Partial<Record<HostRole, keyof HostSet>> = {
 export function hostFor(role: HostRole): string {
   const hosts = currentRegion() === 'mainland' ? mainlandHosts : internationalHosts
   return hosts[(currentEnv() === 'dev' && testHosts[role]) || role]
+}
+
+/**
+ * Where the local service plays the companies that can tell who somebody is; "" with another
+ * backend, which would not take its word.
+ */
+export function vendorsAddress(): string {
+  const service = `${localServiceAddress()}/hosts/${currentRegion()}/`
+  return hostFor('api').startsWith(service) ? `${service}vendors` : ''
 }
 
 /** "dev" talks to the test hosts. */

@@ -31,7 +31,7 @@ export function idInPath(id: string): string {
 }
 
 /** 13 letters and digits. */
-function randomText() {
+export function randomText() {
   const bytes = crypto.getRandomValues(new Uint8Array(13))
   return Array.from(bytes, (byte) => (byte % 36).toString(36)).join('')
 }

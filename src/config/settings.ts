@@ -29,6 +29,12 @@ export const pushSettings = {
   },
 }
 
+/** What the companies that can tell who somebody is call this app. The local service doesn't ask. */
+export const vendorSettings = {
+  oneClickAppId: env.VITE_ONE_CLICK_APP_ID ?? '',
+  googleClientId: env.VITE_GOOGLE_CLIENT_ID ?? '',
+}
+
 /** The app's page in the store that the build is for: updates come from there. */
 export const storeListingAddress = env.VITE_STORE_LISTING ?? ''
 

@@ -5,8 +5,11 @@ import { cancelLabel } from './labels'
 import { openModal } from './systemLayer'
 
 export interface ActionSheet {
+  title?: string
   items: string[]
   cancelText?: string
+  /** It speaks for another app, which this one may be waiting for. */
+  isOtherApp?: boolean
 }
 
 export interface OpenActionSheet {
@@ -25,7 +28,9 @@ export function showActionSheet(sheet: ActionSheet): OpenActionSheet {
     settle(index)
   }
   const close = () => end(-1)
-  const list = { items: sheet.items, cancelText, onPick: end, onCancel: close }
+  const { title, items, isOtherApp } = sheet
+  const look = { title, items, cancelText, class: { 'other-app': isOtherApp } }
+  const list = { ...look, onPick: end, onCancel: close }
   const surface = openModal(() => h(ActionList, list), close)
 
   return { picked, close }

@@ -13,3 +13,5 @@ export const choiceLabel: Text = ['请选择', '請選擇', 'Choose an option', 
 export const picturesLabel: Text = ['图片预览', '圖片預覽', 'Picture preview', '画像プレビュー']
 
 export const backLabel: Text = ['返回', '返回', 'Back', '戻る']
+
+export const closeLabel: Text = ['关闭', '關閉', 'Close', '閉じる']
