@@ -29,6 +29,7 @@ export const hosts = {
   logs: newHost(),
   push: newHost(),
   vendors: newHost(),
+  media: newHost(),
 } satisfies Record<Host, unknown>
 
 function newHost() {

@@ -49,3 +49,15 @@ export function texts<Name extends string>(object: JsonObject, ...names: Name[])
   }
   return Object.fromEntries(names.map((name) => [name, read(name)])) as Record<Name, string>
 }
+
+/** The named field as a number of 0 or more; 0 for what is missing or anything else. */
+export function amount(object: JsonObject, name: string) {
+  const value = object[name]
+  return typeof value === 'number' && value > 0 && Number.isFinite(value) ? value : 0
+}
+
+/** The JSON objects in the named list. */
+export function objectList(object: JsonObject, name: string): JsonObject[] {
+  const value = object[name]
+  return Array.isArray(value) ? value.filter(isJsonObject) : []
+}

@@ -66,14 +66,19 @@ onAccountEnd(async (world, { id }) => {
   const own = objects(world)
     .all()
     .filter((object) => object.space === id && !object.id.startsWith('app/avatar/'))
+  await removeObjects(world, own)
+})
+
+/** The contents go last: a service that is killed meanwhile finds them again. */
+export async function removeObjects(world: World, some: StoredObject[]) {
   const saved = world.state.trackSaves()
-  for (const object of own) {
-    objects(world).remove(object.id)
-    spareFiles(world).put({ id: object.file })
+  for (const { id, file } of some) {
+    objects(world).remove(id)
+    spareFiles(world).put({ id: file })
   }
   await saved()
-  for (const { file } of own) await removeSpareFile(world, file)
-})
+  for (const { file } of some) await removeSpareFile(world, file)
+}
 
 async function noteSpareFile(world: World, file: string) {
   const saved = world.state.trackSaves()

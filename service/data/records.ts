@@ -1,8 +1,12 @@
+import { randomInt } from 'node:crypto'
+import { defaultLocale, type Locale } from '../../src/texts.ts'
+import type { Speech } from '../speech/spoken.ts'
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
 
-/** A recording that the service holds. */
+/** A recording that the service holds. Its texts are beside it: what people change is small. */
 export interface AudioRecord {
+  /** "aud_" and a number. Some endpoints know it by the number alone. */
   id: string
   /** The inner id of a team, or the id of the account in its personal space. */
   space: string
@@ -10,19 +14,174 @@ export interface AudioRecord {
   manager: string
   /** How it came: "recording" for one made with the app, anything else for an import. */
   source: string
-  /** In seconds. */
+  /** In seconds; 0 when nobody knows. */
   duration: number
+  /** The key of the file that people uploaded, or the path of a sample on the media host. */
+  sound: string
+  format: string
+  size: number
+  /** What it was called when it came. */
+  fileName: string
+  /** What somebody called it since then, or "". */
+  title: string
+  /** The language of its texts. */
+  language: Locale
+  /** Which of the prepared conversations it holds, or "". */
+  conversation: string
+  /** The sample speech that it holds, whose sentences have their exact times; "" for all others. */
+  speech: Speech | ''
+  /** The key of the transcript that was written during the recording, or "". */
+  liveTranscript: string
+  /** The language into which it was translated during the recording, or "". */
+  translation: string
+  /** The online platform that it comes from, or "". */
+  platform: string
+  /** The recording session in which it was made, or "". */
+  session: string
+  /** The id of its folder, or "", and when it came there. */
+  folder: string
+  filedAt: number
+  createdAt: number
+  /** When the service began to work on it, for the last time. */
+  startedAt: number
+  /** Nothing could be made of it. */
+  isFailure: boolean
+  /** When it went to the recycle bin of its team; 0 for all others. */
+  binnedAt: number
+}
+
+/** What was written about a recording while it was made. */
+interface RecordNotes {
+  /** That of the record. */
+  id: string
+  ai: string
+  user: string
+}
+
+/** A picture of a recording. */
+export interface Attachment {
+  id: string
+  record: string
+  key: string
+  /** In milliseconds from the start of the recording. */
+  time: number
+}
+
+/** A comment on a moment of a recording, or an answer to one. */
+export interface Mark {
+  id: string
+  record: string
+  account: string
+  /** The id of the comment that it answers, or "". */
+  parent: string
+  time: number
+  content: string
+  createdAt: number
+}
+
+/** What a recording is to one of those who see it. */
+interface Bookmark {
+  /** Made of the two ids that follow. */
+  id: string
+  record: string
+  account: string
+  isRead: boolean
+  /** When it became a favourite; 0 when it is none. */
+  collectedAt: number
 }
 
 export const records = table<AudioRecord>('records')
+export const recordNotes = table<RecordNotes>('recordNotes')
+export const attachments = table<Attachment>('attachments')
+export const marks = table<Mark>('marks')
+const bookmarks = table<Bookmark>('bookmarks')
 
-/** What a space holds, or what one of its people looks after there. */
+type Known = Pick<AudioRecord, 'space' | 'manager' | 'sound'> & Partial<AudioRecord>
+
+/** A record that came just now, and that the service begins to work on. */
+export function newRecord(known: Known): AudioRecord {
+  const now = Date.now()
+  return {
+    id: `aud_${newNumber()}`,
+    source: 'recording',
+    duration: 0,
+    format: '',
+    size: 0,
+    fileName: '',
+    title: '',
+    language: defaultLocale,
+    conversation: '',
+    speech: '',
+    liveTranscript: '',
+    translation: '',
+    platform: '',
+    session: '',
+    folder: '',
+    filedAt: now,
+    createdAt: now,
+    startedAt: now,
+    isFailure: false,
+    binnedAt: 0,
+    ...known,
+  }
+}
+
+/** What a space holds, the bin included, or what one of its people looks after there. */
 export function recordsOf(world: World, space: string, manager?: string) {
   return records(world)
     .all()
     .filter((record) => record.space === space && (!manager || record.manager === manager))
 }
 
+/** What a space shows, the newest first. */
+export function listedRecords(world: World, space: string) {
+  return recordsOf(world, space)
+    .filter((record) => !record.binnedAt)
+    .toReversed()
+    .toSorted((one, other) => other.createdAt - one.createdAt)
+}
+
+/** Finds a record that a space shows, by its id or by the number in it. */
+export function findRecord(world: World, space: string, id: string) {
+  const record = records(world).get(/^\d+$/.test(id) ? `aud_${id}` : id)
+  return record?.space === space && !record.binnedAt ? record : undefined
+}
+
+export function numberOf({ id }: { id: string }) {
+  return Number(id.replace(/^\w+_/, ''))
+}
+
+/** The numbers say nothing, and none comes twice: an app may still know a record that was deleted. */
+export function newNumber() {
+  return randomInt(10 ** 12, 10 ** 14)
+}
+
+export function bookmarkOf(world: World, record: string, account: string): Bookmark {
+  const id = `${record}/${account}`
+  const unread = { id, record, account, isRead: false, collectedAt: 0 }
+  return bookmarks(world).get(id) ?? unread
+}
+
+export function putBookmark(world: World, bookmark: Bookmark) {
+  bookmarks(world).put(bookmark)
+}
+
+/** Gives the keys of the files that nothing names any more. */
+export function removeRecord(world: World, { id, sound, liveTranscript }: AudioRecord) {
+  const keys = [sound, liveTranscript]
+  for (const rows of [attachments(world), marks(world), bookmarks(world)]) {
+    for (const row of rows.all()) {
+      if (row.record !== id) continue
+      if ('key' in row) keys.push(row.key)
+      rows.remove(row.id)
+    }
+  }
+  recordNotes(world).remove(id)
+  records(world).remove(id)
+  return keys
+}
+
+/** Their files go with all that the account uploaded. */
 onAccountEnd((world, { id }) => {
-  for (const record of recordsOf(world, id)) records(world).remove(record.id)
+  for (const record of recordsOf(world, id)) removeRecord(world, record)
 })

@@ -17,6 +17,7 @@ const hostsByName = {
   logs: 'logs',
   push: 'push',
   vendors: 'vendors',
+  media: 'media',
 } as const
 
 export type Host = (typeof hostsByName)[keyof typeof hostsByName]

@@ -1,5 +1,6 @@
-import { createTeam, putMember, type MemberStatus, type Role } from '../data/teams.ts'
+import { createTeam, putMember, teamsOf, type MemberStatus, type Role } from '../data/teams.ts'
 import { sample } from '../plumbing/samples.ts'
+import type { World } from '../world.ts'
 import { people } from './people.ts'
 
 /** Beside its owner: somebody of each role, and of each way to be in a team or out of it again. */
@@ -20,3 +21,8 @@ sample((world) => {
     putMember(world, team.id, people[person].id, role, status)
   }
 })
+
+/** Its inner id, for the samples that it holds. */
+export function sampleTeam(world: World) {
+  return teamsOf(world, people.lena.id)[0]?.team.id ?? ''
+}

@@ -1,0 +1,58 @@
+import type { Text } from '../../src/texts.ts'
+import type { AudioRecord } from './records.ts'
+
+type Status = 'pending' | 'processing' | 'success' | 'failed'
+
+interface Progress {
+  status: Status
+  /** That of the transcript alone, which is ready before the rest. */
+  transcript: Status
+  stage: string
+  label: Text
+}
+
+const none: Text = ['', '', '', '']
+
+/** How long each step takes, in milliseconds: long enough to be seen. */
+const steps: (Progress & { lasts: number })[] = [
+  {
+    lasts: 1500,
+    status: 'pending',
+    transcript: 'pending',
+    stage: 'queued',
+    label: ['排队中', '排隊中', 'Waiting', '順番待ち'],
+  },
+  {
+    lasts: 3500,
+    status: 'processing',
+    transcript: 'processing',
+    stage: 'transcribing',
+    label: ['转写中', '轉寫中', 'Transcribing', '文字起こし中'],
+  },
+  {
+    lasts: 3000,
+    status: 'processing',
+    transcript: 'success',
+    stage: 'summarizing',
+    label: ['生成总结中', '產生總結中', 'Summarizing', '要約を作成中'],
+  },
+]
+
+/**
+ * How far the service is with a record. It follows from the time alone, so that no restart stops it;
+ * when the clock was set back, all is done.
+ */
+export function progressOf({
+  startedAt,
+  isFailure,
+}: Pick<AudioRecord, 'startedAt' | 'isFailure'>): Progress {
+  let left = Date.now() - startedAt
+  if (left >= 0) {
+    for (const step of steps) {
+      left -= step.lasts
+      if (left < 0) return step
+    }
+  }
+  const status = isFailure ? 'failed' : 'success'
+  return { status, transcript: status, stage: 'done', label: none }
+}

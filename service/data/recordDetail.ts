@@ -1,0 +1,122 @@
+import { textIn } from '../../src/texts.ts'
+import { dateText } from '../dates.ts'
+import type { Visit } from '../hosts.ts'
+import { conversationNamed } from '../speech/conversations.ts'
+import type { Sentence } from '../speech/transcript.ts'
+import { progressOf } from './progress.ts'
+import { recordStatus, soundAddress } from './recordAnswers.ts'
+import { bookmarkOf, numberOf, type AudioRecord } from './records.ts'
+import { transcriptOf } from './transcripts.ts'
+
+const mostChapters = 12
+
+/** All that a page about one record needs but for its sentences. */
+export async function recordDetail(visit: Visit, record: AudioRecord, account: string) {
+  const isDone = progressOf(record).status === 'success'
+  const chapters = isDone ? chaptersOf(record, await transcriptOf(visit.world, record)) : []
+  return {
+    ...recordStatus(visit, record),
+    id: numberOf(record),
+    public_id: record.id,
+    file_name: record.fileName,
+    file_key: record.sound,
+    file_public_url: soundAddress(visit, record),
+    format: record.format,
+    duration: record.duration,
+    source: record.source,
+    language: record.language,
+    created_at: dateText(record.createdAt),
+    updated_at: dateText(record.startedAt),
+    transcript_id: record.id,
+    transcript_oss_key: record.liveTranscript,
+    translation_language: record.translation,
+    is_collect: bookmarkOf(visit.world, record.id, account).collectedAt > 0,
+    enable_speaker: 'on',
+    speaker_status: isDone ? 'success' : 'pending',
+    chapters,
+    summary: {
+      content: chapters.map(({ title, summary }) => `## ${title}\n\n${summary}`).join('\n\n'),
+    },
+    cards: [],
+    conversation_id: 0,
+    retry: 0,
+  }
+}
+
+/** Long recordings have many short chapters: then several stand under the title of the first. */
+function chaptersOf({ language, duration }: AudioRecord, sentences: Sentence[]) {
+  const starts = sentences.filter(
+    ({ known }, index) => known && known.chapter !== sentences[index - 1]?.known?.chapter,
+  )
+  const each = Math.ceil(starts.length / mostChapters)
+  const shown = starts.filter((_, index) => index % each === 0)
+  return shown.flatMap(({ begin, known }, index) => {
+    if (!known) return []
+    const { title, summary } = known.chapter
+    return {
+      start_ms: begin,
+      end_ms: shown[index + 1]?.begin ?? duration * 1000,
+      title: textIn(language, title),
+      summary: textIn(language, summary),
+    }
+  })
+}
+
+const mostSentences = 100
+
+/** A page of what was said. */
+export async function transcriptPage(
+  { world }: Visit,
+  record: AudioRecord,
+  { offset = '', limit = '' }: Record<string, string | undefined>,
+) {
+  const { transcript: status } = progressOf(record)
+  const all = status === 'success' ? await transcriptOf(world, record) : []
+  const start = Math.max(0, Math.floor(Number(offset)) || 0)
+  const length = Math.min(Math.floor(Number(limit)) || mostSentences, mostSentences)
+  const sentences = all.slice(start, start + length)
+  return {
+    audio_id: numberOf(record),
+    language: record.language,
+    transcript_status: status,
+    audio_info: {
+      file_name: record.fileName,
+      duration: record.duration,
+      source: record.source,
+      format: record.format,
+    },
+    transcripts: {
+      channel_id: 0,
+      text: sentences.map(({ text }) => text).join('\n'),
+      sentences: sentences.map((sentence, index) => ({
+        sentenceid: start + index,
+        channel_id: 0,
+        speakerid: sentence.speaker,
+        begintime: sentence.begin,
+        endtime: sentence.end,
+        text: sentence.text,
+        words: sentence.words.map(({ begin, end, text, punctuation }) => ({
+          begintime: begin,
+          endtime: end,
+          text,
+          punctuation,
+        })),
+        translations: {},
+        translation_text: sentence.translation,
+      })),
+    },
+  }
+}
+
+/** A voice has no name until somebody gives it one; in the sample speech, somebody did. */
+export function speakerNames({ speech, conversation, language }: AudioRecord) {
+  const speakers = (speech && conversationNamed(conversation)?.speakers) || []
+  return {
+    speaker_total: speakers.length,
+    speaker_name_map: speakers.map((name, index) => ({
+      speaker_id: index,
+      name: textIn(language, name),
+      avatar: '',
+    })),
+  }
+}

@@ -1,0 +1,54 @@
+import {
+  ADTS,
+  FilePathSource,
+  FLAC,
+  Input,
+  MATROSKA,
+  MP3,
+  MP4,
+  MPEG_TS,
+  OGG,
+  QTFF,
+  WAVE,
+  WEBM,
+  type InputFormat,
+} from 'mediabunny'
+
+/** No playlists: an uploaded one could name any file of this machine. */
+const formats = [MP4, QTFF, MATROSKA, WEBM, WAVE, OGG, FLAC, MP3, ADTS, MPEG_TS]
+
+export interface SoundFile {
+  /** In seconds. */
+  duration: number
+  format: string
+  hasSound: boolean
+}
+
+/** What a file says of itself; undefined for formats that can't be read here. */
+export async function readSoundFile(path: string): Promise<SoundFile | undefined> {
+  const input = new Input({ source: new FilePathSource(path), formats })
+  try {
+    const sound = await input.getPrimaryAudioTrack()
+    const isVideo = Boolean(await input.getPrimaryVideoTrack())
+    const duration = (await input.getDurationFromMetadata()) ?? (await input.computeDuration())
+    const format = formatName(await input.getFormat(), isVideo)
+    return { duration, format, hasSound: Boolean(sound) }
+  } catch {
+    return undefined
+  } finally {
+    input.dispose()
+  }
+}
+
+function formatName({ name }: InputFormat, isVideo: boolean) {
+  if (name === 'MP4') return isVideo ? 'mp4' : 'm4a'
+  return shortNames[name] ?? name.toLowerCase()
+}
+
+const shortNames: Record<string, string> = {
+  ADTS: 'aac',
+  Matroska: 'mkv',
+  'MPEG Transport Stream': 'ts',
+  'QuickTime File Format': 'mov',
+  WAVE: 'wav',
+}

@@ -1,0 +1,58 @@
+import { randomInt } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import type { Locale } from '../../src/texts.ts'
+import { readText } from '../json.ts'
+import { conversations } from '../speech/conversations.ts'
+import { readLiveTranscript } from '../speech/liveTranscript.ts'
+import { spokenTranscript } from '../speech/spoken.ts'
+import { prepareTranscript, type Sentence } from '../speech/transcript.ts'
+import type { World } from '../world.ts'
+import { contentsOf, objects } from './objects.ts'
+import type { AudioRecord } from './records.ts'
+
+/**
+ * What was said in a recording: what the app heard while it recorded, else a prepared text. It is
+ * never saved here: a recording of five hours has megabytes of it. What people change in it is saved
+ * sentence by sentence, and laid over it.
+ */
+export async function transcriptOf(world: World, record: AudioRecord): Promise<Sentence[]> {
+  const live = await liveTranscript(world, record.liveTranscript)
+  if (live.length > 0) return live
+  const { speech, conversation, language, duration } = record
+  return speech
+    ? spokenTranscript(speech, language)
+    : prepareTranscript(conversation, language, duration * 1000)
+}
+
+/** Transcripts are read page by page: the latest ones stay at hand, by the place of their file. */
+const latest = new Map<string, Sentence[]>()
+const keptAtHand = 4
+
+async function liveTranscript(world: World, key: string): Promise<Sentence[]> {
+  const object = objects(world).get(key)
+  if (!object) return []
+  const path = contentsOf(world, object)
+  const known = latest.get(path) ?? readLiveTranscript(await readText(createReadStream(path)))
+  latest.delete(path)
+  latest.set(path, known)
+  for (const old of [...latest.keys()].slice(0, -keptAtHand)) latest.delete(old)
+  return known
+}
+
+/** Tells which conversation was recorded; "" when it is none that the service knows. */
+export async function recordedConversation(world: World, liveKey: string) {
+  const live = await liveTranscript(world, liveKey)
+  return live.find(({ known }) => known)?.known?.conversation ?? (live.length > 0 ? '' : undefined)
+}
+
+export function anyConversation() {
+  const names = Object.keys(conversations)
+  return names[randomInt(names.length)] ?? ''
+}
+
+/** What is spoken, by the app's name for it. Its usual choice leaves that open: then as the reader. */
+export function languageOf(spoken: string, reader: Locale): Locale {
+  if (spoken === '' || spoken === 'zh,en') return reader
+  if (spoken === 'ja') return 'ja-JP'
+  return spoken === 'yue' ? 'zh-TW' : 'en-US'
+}

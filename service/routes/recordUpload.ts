@@ -1,0 +1,140 @@
+import { api } from '../api.ts'
+import { folders } from '../data/folders.ts'
+import { contentsOf, objects } from '../data/objects.ts'
+import {
+  attachments,
+  marks,
+  newNumber,
+  newRecord,
+  numberOf,
+  recordNotes,
+  records,
+  type AudioRecord,
+} from '../data/records.ts'
+import { linkOf } from '../data/links.ts'
+import { anyConversation, languageOf, recordedConversation } from '../data/transcripts.ts'
+import { readSoundFile } from '../data/soundFiles.ts'
+import type { Asker } from '../data/tokens.ts'
+import { amount, objectList, texts, type JsonObject } from '../json.ts'
+import { localeOf } from '../locale.ts'
+import { refuse } from '../refusals.ts'
+import type { World } from '../world.ts'
+
+/**
+ * Makes a record of uploaded files. An app that heard no answer asks again, with the same key: it
+ * gets the record that there is.
+ */
+api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
+  const { oss_key: key } = texts(body, 'oss_key')
+  const file = ownObject(world, asker, key)
+  if (!file) return noSuchFile
+  const sound = await readSoundFile(contentsOf(world, file))
+  if (sound && !sound.hasSound) return noSound
+  const given = texts(body, 'source', 'filename', 'lang', 'format', 'transcript_oss_key')
+  const more = texts(body, 'translation_language', 'recording_session_id', 'folder_public_id')
+  const live = ownObject(world, asker, given.transcript_oss_key)?.id ?? ''
+  const recorded = await recordedConversation(world, live)
+
+  // Looked for after the last wait, so that of two equal requests only one makes a record.
+  const known = records(world)
+    .all()
+    .find((record) => record.sound === key)
+  if (known) return answerFor(known)
+
+  const link = linkOf(world, asker.account.id, amount(body, 'network_task_id'))
+  const folder = folders(world).get(more.folder_public_id)
+  const record = newRecord({
+    space: asker.space,
+    manager: asker.account.id,
+    source: given.source,
+    duration: sound ? Math.max(1, Math.round(sound.duration)) : amount(body, 'duration'),
+    sound: key,
+    format: sound?.format ?? given.format,
+    size: amount(body, 'file_size'),
+    fileName: given.filename,
+    language: languageOf(given.lang, localeOf(incoming)),
+    conversation: recorded ?? anyConversation(),
+    liveTranscript: live,
+    translation: more.translation_language,
+    session: more.recording_session_id,
+    // A folder that is gone by now must not keep a recording from being saved.
+    folder: folder?.space === asker.space ? folder.id : '',
+    ...link,
+  })
+  records(world).put(record)
+  putWhatBelongs(world, asker, record, body)
+  return answerFor(record)
+})
+
+/** Only who uploaded a file may use it: its key alone proves nothing. */
+function ownObject(world: World, { account }: Asker, key: string) {
+  const object = objects(world).get(key)
+  return object?.owner === account.id ? object : undefined
+}
+
+function answerFor(record: AudioRecord) {
+  return { id: numberOf(record), public_id: record.id }
+}
+
+function putWhatBelongs(
+  world: World,
+  asker: Asker,
+  { id, sound, liveTranscript }: AudioRecord,
+  body: JsonObject,
+) {
+  const { ai_notes: ai, user_notes: user } = texts(body, 'ai_notes', 'user_notes')
+  if (ai || user) recordNotes(world).put({ id, ai, user })
+
+  const pictures = objectList(body, 'attach')
+    .map((picture) => ({
+      key: texts(picture, 'oss_key').oss_key,
+      time: amount(picture, 'time_point'),
+    }))
+    .filter(({ key }) => ownObject(world, asker, key))
+  for (const picture of pictures) {
+    attachments(world).put({ ...picture, id: `att_${newNumber()}`, record: id })
+  }
+
+  for (const mark of objectList(body, 'marks')) {
+    const { content, created_at } = texts(mark, 'content', 'created_at')
+    marks(world).put({
+      id: `mrk_${newNumber()}`,
+      record: id,
+      account: asker.account.id,
+      parent: '',
+      time: amount(mark, 'mark_time'),
+      content,
+      createdAt: Date.parse(created_at) || Date.now(),
+    })
+  }
+
+  // What was uploaded before a change of the space goes with the record all the same.
+  for (const key of [sound, liveTranscript, ...pictures.map((picture) => picture.key)]) {
+    const object = objects(world).get(key)
+    if (object) objects(world).put({ ...object, space: asker.space })
+  }
+}
+
+/** The app uploads the file again when it reads this code. */
+const noSuchFile = refuse(
+  400,
+  [
+    '服务中没有这个文件，请重新上传',
+    '服務中沒有這個檔案，請重新上傳',
+    'The service doesn’t have this file. Please upload it again.',
+    'ファイルがサービスに見つかりません。もう一度アップロードしてください。',
+  ],
+  { error_code: 'FILE_NOT_FOUND' },
+)
+
+/** The app knows by the Chinese words that another try would be in vain. */
+const noSound = refuse(
+  400,
+  [
+    '文件中不包含音频流',
+    '檔案中找不到音訊串流',
+    'This file contains no sound',
+    'このファイルには音声が含まれていません',
+  ],
+  { error: '文件中不包含音频流' },
+)

@@ -1,0 +1,181 @@
+import { readFile } from 'node:fs/promises'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { people } from '../samples/people.ts'
+
+let service: ServiceAndPhone
+const call: ServiceAndPhone['phone']['call'] = (...request) => service.phone.call(...request)
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  service = await startServiceAndPhone()
+  await service.phone.signIn(people.lena.phone)
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  await service.stop()
+})
+
+/** Seconds of silence, as a recorder writes them. */
+function wav(seconds: number, rate = 8000) {
+  const file = Buffer.alloc(44 + seconds * rate * 2)
+  file.write('RIFF', 0)
+  file.writeUInt32LE(file.length - 8, 4)
+  file.write('WAVEfmt ', 8)
+  file.writeUInt32LE(16, 16)
+  file.writeUInt16LE(1, 20)
+  file.writeUInt16LE(1, 22)
+  file.writeUInt32LE(rate, 24)
+  file.writeUInt32LE(rate * 2, 28)
+  file.writeUInt16LE(2, 32)
+  file.writeUInt16LE(16, 34)
+  file.write('data', 36)
+  file.writeUInt32LE(file.length - 44, 40)
+  return new Blob([file])
+}
+
+async function upload(key: string, file: Blob) {
+  expect((await service.phone.post(await service.phone.signedForm(key), file)).status).toBe(204)
+  return key
+}
+
+const submit = (oss_key: string, more: object = {}) =>
+  call('POST', 'api/upload-v2', {
+    oss_key,
+    duration: 7,
+    file_size: 9,
+    format: 'amr',
+    lang: 'zh,en',
+    source: 'upload',
+    filename: 'Standup',
+    ...more,
+  })
+
+const list = async (query = '') => (await call('GET', `api/audio-list?page=1${query}`)).data.list
+
+test('an uploaded file becomes a record, which the service works on and which can be played', async () => {
+  const sound = wav(20)
+  const { data } = await submit(await upload('app/original/1.wav', sound))
+  expect(await list()).toMatchObject([
+    { ...data, duration: 20, format: 'wav', file_name: 'Standup', list_status: 'pending' },
+  ])
+  const status = async () =>
+    (await call('GET', `api/audio-status?audio_public_id_list=${String(data.public_id)}`)).data
+
+  vi.setSystemTime(Date.now() + 3000)
+  expect(await status()).toMatchObject([
+    { audio_public_id: data.public_id, list_status: 'processing' },
+  ])
+  vi.setSystemTime(Date.now() + 6000)
+  expect(await status()).toMatchObject([{ list_status: 'success' }])
+
+  const [{ file_url }] = (await list()) as [{ file_url: string }]
+  const part = await fetch(file_url, { headers: { Range: 'bytes=0-3' } })
+  expect([part.status, await part.text()]).toEqual([206, 'RIFF'])
+})
+
+test('a request that is repeated makes no second record, also at the same time', async () => {
+  const key = await upload('app/original/1.wav', wav(1))
+  const answers = await Promise.all([submit(key), submit(key), submit(key)])
+  answers.push(await submit(key))
+  expect(new Set(answers.map(({ data }) => data.public_id)).size).toBe(1)
+  expect(await list()).toHaveLength(1)
+})
+
+test('a format that can’t be read is kept with what the app knows of it; a film without sound is refused', async () => {
+  await submit(await upload('app/original/1.amr', new Blob(['#!AMR and more'])))
+  expect(await list()).toMatchObject([{ duration: 7, format: 'amr' }])
+
+  const film = await readFile(new URL('../testing/silent.webm', import.meta.url))
+  expect(await submit(await upload('app/original/1.webm', new Blob([film])))).toMatchObject({
+    code: 400,
+    data: { error: '文件中不包含音频流' },
+  })
+})
+
+test('nobody makes a record of what somebody else uploaded', async () => {
+  const key = await upload('app/original/1.wav', wav(1))
+  await submit(key)
+  await service.phone.signIn(people.david.phone)
+  expect(await submit(key)).toMatchObject({ code: 400, data: { error_code: 'FILE_NOT_FOUND' } })
+  const own = await upload('app/original/2.wav', wav(1))
+  await submit(own, { transcript_oss_key: key, attach: [{ oss_key: key, time_point: 0 }] })
+  expect(await list()).toMatchObject([{ transcript_oss_key: '', attachments: [] }])
+})
+
+test('the transcript is what the app heard while it recorded, and names the recording', async () => {
+  const sentence = { begin_time: 100, sentence_end: true, end_time: 900, words: [] }
+  const text = '如果下雨，我们怎么办？'
+  const heard = new Blob([`${JSON.stringify({ ...sentence, text })},`])
+  const { data } = await submit(await upload('app/original/1.wav', wav(2)), {
+    filename: '12-23 18:45 Recording',
+    transcript_oss_key: await upload('app/transcription/1.txt', heard),
+    marks: [{ mark_time: 1000, content: 'Important' }],
+  })
+  const id = String(data.public_id)
+  const transcript = () => call('GET', `api/transcript/${id}?offset=0&limit=100`)
+  expect(await transcript()).toMatchObject({ data: { transcripts: { sentences: [] } } })
+  vi.setSystemTime(Date.now() + 10_000)
+  expect(await transcript()).toMatchObject({
+    data: { transcripts: { sentences: [{ sentenceid: 0, begintime: 100, endtime: 900, text }] } },
+  })
+  expect(await call('GET', `api/audio-detail/${id}`)).toMatchObject({
+    data: { ai_title: 'Planning the summer market', chapters: [{ title: 'What if it rains?' }] },
+  })
+})
+
+test('people rename, collect and find their records', async () => {
+  const { data } = await submit(await upload('app/original/1.wav', wav(1)))
+  await submit(await upload('app/original/2.wav', wav(1)), { source: 'recording' })
+  const audio_public_id = data.public_id
+  await call('PUT', `api/audio-update/${String(audio_public_id)}`, { title: 'Kick-off' })
+  await call('POST', 'api/audio/collect', { audio_public_id, collect: true })
+  await call('POST', 'api/audio/mark-read', { audio_public_id })
+  const record = { public_id: audio_public_id, ai_title: 'Kick-off', is_collect: true, is_read: 1 }
+  for (const query of ['&is_collect=true', '&filename=kick', '&source=upload,network']) {
+    expect(await list(query)).toEqual([expect.objectContaining(record)])
+  }
+  await call('POST', 'api/audio/collect', { audio_public_id, collect: false })
+  expect(await list('&is_collect=true')).toEqual([])
+  expect(await list()).toHaveLength(2)
+})
+
+test('deleted records are gone with their sound, in a team they wait in its bin', async () => {
+  const objectsLeft = async () => {
+    const key = encodeURIComponent('app/original/1.wav')
+    return (await call('GET', `api/tos/post-form-data?key=${key}`)).code
+  }
+  const first = await submit(await upload('app/original/1.wav', wav(1)))
+  const others = [
+    await submit(await upload('app/original/2.wav', wav(1))),
+    await submit(await upload('app/original/3.wav', wav(1))),
+  ]
+  const [{ file_url }] = ((await list()) as { file_url: string }[]).slice(-1) as [
+    { file_url: string },
+  ]
+  await service.phone.signIn(people.david.phone)
+  expect(await call('DELETE', `api/audio-delete/${Number(first.data.id)}`)).toMatchObject({
+    code: 404,
+  })
+  expect(await objectsLeft()).toBe(403)
+
+  await service.phone.signIn(people.lena.phone)
+  expect(await call('DELETE', `api/audio-delete/${Number(first.data.id)}`)).toMatchObject({
+    code: 200,
+  })
+  expect((await fetch(file_url)).status).toBe(404)
+  await call('DELETE', 'api/audio-delete/batch', { audio_ids: others.map(({ data }) => data.id) })
+  expect(await list()).toEqual([])
+
+  const { data: made } = await call('POST', 'api/teams', { name: 'Design' })
+  const { public_id } = made.team as { public_id: string }
+  const { data: entered } = await call('POST', `api/teams/${public_id}/switch`)
+  service.phone.use(String(entered.team_token))
+  for (const path of ['api/audio-delete', 'api/team/audio']) {
+    const { data } = await submit(await upload(`app/original/${path.length}.wav`, wav(1)))
+    expect(await call('DELETE', `${path}/${String(data.public_id)}`)).toMatchObject({ code: 200 })
+    expect(await list()).toEqual([])
+    // The sound is still there: the same upload leads to the record in the bin.
+    expect(await submit(`app/original/${path.length}.wav`)).toMatchObject({ data })
+  }
+})

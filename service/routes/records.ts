@@ -1,0 +1,97 @@
+import { api } from '../api.ts'
+import { objects, removeObjects } from '../data/objects.ts'
+import { progressOf } from '../data/progress.ts'
+import { recordItem, recordStatus, titleOf } from '../data/recordAnswers.ts'
+import {
+  bookmarkOf,
+  findRecord,
+  listedRecords,
+  putBookmark,
+  records,
+  removeRecord,
+  type AudioRecord,
+} from '../data/records.ts'
+import type { Asker } from '../data/tokens.ts'
+import { texts } from '../json.ts'
+import { pageOf } from '../paging.ts'
+import { refusals } from '../refusals.ts'
+import type { World } from '../world.ts'
+
+api.get('/api/audio-list', (request) => {
+  const { world, asker, query } = request
+  const { filename = '', sort_order, is_collect, status = '', source = '' } = query
+  const words = filename.trim().toLowerCase()
+  const found = listedRecords(world, asker.space).filter(
+    (record) =>
+      (titleOf(record) || record.fileName).toLowerCase().includes(words) &&
+      (!status || progressOf(record).status === status) &&
+      (!source || source.split(',').includes(record.source)) &&
+      (is_collect !== 'true' || bookmarkOf(world, record.id, asker.account.id).collectedAt > 0),
+  )
+  const page = pageOf(sort_order === 'asc' ? found.toReversed() : found, query)
+  const list = page.list.map((record) => recordItem(request, record, asker.account.id))
+  return { ...page, list }
+})
+
+api.get('/api/audio-status', (request) => {
+  const { world, asker, query } = request
+  const { audio_public_id_list: ids = '' } = query
+  return ids
+    .split(',')
+    .flatMap((id) => findRecord(world, asker.space, id) ?? [])
+    .map((record) => recordStatus(request, record))
+})
+
+api.put('/api/audio-update/:id', ({ world, asker, params, body }) => {
+  const record = findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  const title = texts(body, 'title').title.trim()
+  if (!title) return refusals.invalid
+  records(world).put({ ...record, title })
+})
+
+api.post('/api/audio/collect', ({ world, asker, body }) => {
+  const record = findRecord(world, asker.space, texts(body, 'audio_public_id').audio_public_id)
+  if (!record) return refusals.notFound
+  const bookmark = bookmarkOf(world, record.id, asker.account.id)
+  putBookmark(world, { ...bookmark, collectedAt: body.collect === true ? Date.now() : 0 })
+})
+
+api.post('/api/audio/mark-read', ({ world, asker, body }) => {
+  const record = findRecord(world, asker.space, texts(body, 'audio_public_id').audio_public_id)
+  if (!record) return refusals.notFound
+  putBookmark(world, { ...bookmarkOf(world, record.id, asker.account.id), isRead: true })
+})
+
+/** The app names the records by their ids or by the numbers in them. */
+api.delete('/api/audio-delete/batch', async ({ world, asker, body }) => {
+  const ids = [body.audio_ids, body.audio_public_ids].find(Array.isArray) ?? []
+  const some = ids.flatMap((id) => findRecord(world, asker.space, String(id)) ?? [])
+  if (some.length === 0) return refusals.notFound
+  await deleteRecords(world, asker, some)
+})
+
+api.delete('/api/audio-delete/:id', async ({ world, asker, params }) => {
+  const record = findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  await deleteRecords(world, asker, [record])
+})
+
+api.delete('/api/team/audio/:id', async ({ world, asker, params }) => {
+  const record = asker.membership && findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  await deleteRecords(world, asker, [record])
+})
+
+/** A team can have its records back from its bin; people delete their own for good. */
+async function deleteRecords(world: World, { membership }: Asker, some: AudioRecord[]) {
+  if (membership) {
+    for (const record of some) records(world).put({ ...record, binnedAt: Date.now() })
+    return
+  }
+  const keys = some.flatMap((record) => removeRecord(world, record))
+  await removeObjects(
+    world,
+    keys.flatMap((key) => objects(world).get(key) ?? []),
+  )
+}

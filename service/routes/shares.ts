@@ -1,0 +1,5 @@
+import { api } from '../api.ts'
+import { pageOf } from '../paging.ts'
+
+/** What others shared with somebody. */
+api.get('/api/share/list', ({ query }) => pageOf([], query))

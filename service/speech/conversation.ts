@@ -1,0 +1,20 @@
+import type { Text } from '../../src/texts.ts'
+
+/** Something that people could have said, in each language, with what a listener would note of it. */
+export interface Conversation {
+  title: Text
+  /** Its key points. */
+  topics: Text[]
+  speakers: Text[]
+  chapters: Chapter[]
+  todos: Text[]
+}
+
+export interface Chapter {
+  title: Text
+  summary: Text
+  lines: Line[]
+}
+
+/** A sentence and who says it, by their place among the speakers. */
+export type Line = readonly [speaker: number, words: Text]

@@ -1,0 +1,32 @@
+import { amount, objectList, readJsonObject, texts, type JsonObject } from '../json.ts'
+import { knownSentence } from './conversations.ts'
+import type { Sentence } from './transcript.ts'
+
+/**
+ * Reads the file that the app writes while it records: one sentence after the other, each with a
+ * comma behind it. A corrected sentence stands there again; one that the phone didn't finish writing
+ * is left out.
+ */
+export function readLiveTranscript(file: string): Sentence[] {
+  const byBegin = new Map<number, Sentence>()
+  for (const piece of file.split(/,(?=\{"begin_time":\d+,"sentence_end")/)) {
+    const read = readJsonObject(piece.replace(/,\s*$/, ''))
+    const sentence = read && readSentence(read)
+    if (sentence) byBegin.set(sentence.begin, sentence)
+  }
+  return [...byBegin.values()].toSorted((one, other) => one.begin - other.begin)
+}
+
+function readSentence(read: JsonObject): Sentence | undefined {
+  const { text, translation_text: translation } = texts(read, 'text', 'translation_text')
+  if (!text.trim()) return undefined
+  const words = objectList(read, 'words').map((word) => ({
+    ...texts(word, 'text', 'punctuation'),
+    begin: amount(word, 'begin_time'),
+    end: amount(word, 'end_time'),
+  }))
+  const begin = amount(read, 'begin_time')
+  const end = Math.max(begin, amount(read, 'end_time') || (words.at(-1)?.end ?? 0))
+  const known = knownSentence(text)
+  return { begin, end, speaker: known?.speaker ?? 0, text, words, translation, known }
+}

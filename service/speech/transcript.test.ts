@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { readings } from '../../scripts/speech/readings.ts'
+import { locales } from '../../src/texts.ts'
+import { readLiveTranscript } from './liveTranscript.ts'
+import { lengthOf, speechIn, spokenTranscript } from './spoken.ts'
+import { prepareTranscript, type Sentence } from './transcript.ts'
+
+const textOf = ({ words }: Sentence) =>
+  words.map(({ text, punctuation }) => text + punctuation).join('')
+
+test.each([1, 3, 41, 600, 5 * 60 * 60])(
+  'people talk as long as a recording of %d seconds lasts',
+  (seconds) => {
+    for (const locale of locales) {
+      const sentences = prepareTranscript('sleep', locale, seconds * 1000)
+      expect(sentences.length).toBeGreaterThan(seconds / 12)
+      expect(sentences.map(textOf)).toEqual(sentences.map(({ text }) => text))
+      let clock = 0
+      for (const { begin, end, words } of sentences) {
+        for (const time of [begin, ...words.flatMap((word) => [word.begin, word.end]), end]) {
+          expect(time).toBeGreaterThanOrEqual(clock)
+          clock = time
+        }
+      }
+      expect(clock).toBeLessThanOrEqual(seconds * 1000)
+    }
+  },
+)
+
+test('each sentence of the sample speech has its time', () => {
+  for (const locale of locales) {
+    const sentences = spokenTranscript(speechIn[locale], locale)
+    expect(sentences).toHaveLength(readings.length)
+    expect(sentences.at(-1)?.end).toBeLessThanOrEqual(lengthOf(speechIn[locale]) * 1000)
+  }
+})
+
+test('in a live transcript the last sentence of each begin time counts, in the order of time', () => {
+  const sentence = (begin_time: number, text: string) => {
+    const words = [{ begin_time, end_time: begin_time + 400, punctuation: '', text }]
+    return `${JSON.stringify({ begin_time, sentence_end: true, text, words, translation_text: '' })},`
+  }
+  const halfWritten = sentence(9000, 'Lost').slice(0, -20)
+  const file =
+    sentence(2000, 'Too') +
+    halfWritten +
+    ',' +
+    sentence(0, 'One') +
+    sentence(2000, 'Two') +
+    halfWritten
+  expect(readLiveTranscript(file)).toMatchObject([
+    { begin: 0, end: 400, text: 'One' },
+    { begin: 2000, end: 2400, text: 'Two', words: [{ text: 'Two' }] },
+  ])
+  expect(readLiveTranscript('')).toEqual([])
+})

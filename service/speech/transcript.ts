@@ -1,0 +1,100 @@
+import { textIn, type Locale } from '../../src/texts.ts'
+import { knownSentences, type KnownSentence } from './conversations.ts'
+
+/** A sentence of a recording. Times are milliseconds from its start. */
+export interface Sentence {
+  begin: number
+  end: number
+  speaker: number
+  text: string
+  words: Word[]
+  /** In the language into which it was translated while it was recorded, or "". */
+  translation: string
+  /** Tells its chapter, and how it reads in other languages. */
+  known?: KnownSentence
+}
+
+interface Word {
+  begin: number
+  end: number
+  text: string
+  /** All that stands before the next word. */
+  punctuation: string
+}
+
+/** How many characters people speak in a second. */
+const pace = { 'zh-CN': 4.5, 'zh-TW': 4.5, 'en-US': 14, 'ja-JP': 7 }
+const pause = 500
+
+/**
+ * Has people talk at their usual pace until a recording ends: first the given conversation, then the
+ * others. Of a recording whose length nobody knows, there is the first one only.
+ */
+export function prepareTranscript(
+  conversation: string,
+  locale: Locale,
+  duration: number,
+): Sentence[] {
+  const start = knownSentences.findIndex((known) => known.conversation === conversation)
+  const order = [...knownSentences.slice(start), ...knownSentences.slice(0, start)]
+  const length = order.filter((known) => known.conversation === conversation).length
+  const speakers = [...new Set(order.map(voiceOf))]
+  const sentences: Sentence[] = []
+
+  for (let index = 0, begin = pause; duration ? begin < duration : index < length; index++) {
+    const known = order[index % order.length]
+    if (!known) break
+    const text = textIn(locale, known.words)
+    const end = begin + Math.round((text.length / pace[locale]) * 1000)
+    // Nobody finishes what the recording cuts off; but a short one has a sentence, too.
+    if (duration && end > duration && index > 0) break
+    const times = { begin, end: duration ? Math.min(end, duration) : end }
+    sentences.push(sentenceAt(times, speakers.indexOf(voiceOf(known)), text, locale, known))
+    begin = end + pause
+  }
+  return sentences
+}
+
+function voiceOf({ conversation, speaker }: KnownSentence) {
+  return `${conversation} ${speaker}`
+}
+
+export function sentenceAt(
+  { begin, end }: Pick<Sentence, 'begin' | 'end'>,
+  speaker: number,
+  text: string,
+  locale: Locale,
+  known?: KnownSentence,
+): Sentence {
+  return {
+    begin,
+    end,
+    speaker,
+    text,
+    words: wordsOf(text, locale, begin, end),
+    translation: '',
+    known,
+  }
+}
+
+/** Gives each word its share of the time. */
+export function wordsOf(text: string, locale: Locale, begin: number, end: number): Word[] {
+  const timeAt = (index: number) => Math.round(begin + ((end - begin) * index) / text.length)
+  const words: Word[] = []
+  for (const { segment, index, isWordLike } of segmenter(locale).segment(text)) {
+    const last = words.at(-1)
+    if (isWordLike || !last) {
+      const times = { begin: timeAt(index), end: timeAt(index + segment.length) }
+      words.push({ ...times, text: segment, punctuation: '' })
+    } else last.punctuation += segment
+  }
+  return words
+}
+
+const segmenters = new Map<Locale, Intl.Segmenter>()
+
+function segmenter(locale: Locale) {
+  const known = segmenters.get(locale) ?? new Intl.Segmenter(locale, { granularity: 'word' })
+  segmenters.set(locale, known)
+  return known
+}
