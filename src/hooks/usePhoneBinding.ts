@@ -31,14 +31,15 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
   const { codeRecipient, seconds, canResume, recordSend } = cooldown
   const runs = latestRun()
 
-  watch(ticket, (current) => {
+  const startOver = (current: string) => {
     stop()
     // What is on the screen stays there while the sheet leaves.
     if (!current) return
     phone.value = ''
     error.value = ''
     cooldown.back()
-  })
+  }
+  watch(ticket, startOver, { flush: 'sync' })
   watch(phone, () => (error.value = ''))
   watch(code, (digits) => {
     // Emptied by a way back, which has something to tell.

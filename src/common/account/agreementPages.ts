@@ -1,10 +1,10 @@
 import { pageUrl } from '@/platform/pages/address'
 import { openPage } from '@/platform/pages/pages'
-import { hostFor, webLocalePrefix } from '../hosts'
+import { agreementAddress } from '../hosts'
 import { translate } from '../i18n'
 
 export function openAgreementPage(kind: 'service' | 'privacy') {
-  const url = `${hostFor('website')}/${webLocalePrefix('zh-CN')}about/${kind}/`
+  const url = agreementAddress(kind)
   const title = translate(kind === 'service' ? 'about.userAgree' : 'about.privacyPolicy')
   void openPage(pageUrl('/pages/webview/webview', { url, title }))
 }

@@ -1,0 +1,71 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { readRecordingItem } from '@/common/types/recording'
+import { openPages, restartAt } from '@/platform/pages/pages'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { writeStorage } from '@/platform/storage'
+import { LocalListStore } from '@/store/listStore'
+import { recordingStatus } from '@/store/recording/recordingState'
+import { userInfo } from '@/store/userInfo'
+import { pageOf, startPages } from '@/testing/pages'
+import { loginRedirectUrl } from '../account/loginHost'
+import { setAppLocale } from '../i18n'
+import { openRecordingPage } from './recordingEntry'
+
+vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
+
+const folderPage = '/pages/folder/detail'
+
+beforeAll(() =>
+  startPages([
+    pageOf(folderPage, () => 'a folder', { isEntry: true }),
+    pageOf('/pages/recording/index', () => 'recording'),
+  ]),
+)
+
+beforeEach(async () => {
+  setAppLocale('en-US')
+  writeStorage('storageMayBeCleared', true)
+  userInfo.isLogin = true
+  recordingStatus.value = 'idle'
+  LocalListStore.list = []
+  vi.mocked(isConnected).mockReturnValue(true)
+  await restartAt(folderPage)
+})
+
+const top = () => openPages().at(-1)
+
+test('a recording goes into its folder, also by way of the login', async () => {
+  openRecordingPage('fld_1&2')
+  await expect.poll(() => top()?.query).toEqual({ folder_public_id: 'fld_1&2' })
+
+  await restartAt(folderPage)
+  userInfo.isLogin = false
+  openRecordingPage('fld_1')
+  expect(loginRedirectUrl.value).toBe(`${folderPage}?folder_id=fld_1`)
+  openRecordingPage('something else')
+  expect(loginRedirectUrl.value).toBe(folderPage)
+  expect(top()?.route).toBe('pages/folder/detail')
+})
+
+function goOffline(records: number) {
+  vi.mocked(isConnected).mockReturnValue(false)
+  LocalListStore.list = Array.from({ length: records }, () => readRecordingItem({}))
+}
+
+test.each([
+  [2, 'idle'],
+  [3, 'recording'],
+] as const)('offline with %i records, while %s, it opens', async (records, status) => {
+  goOffline(records)
+  recordingStatus.value = status
+  openRecordingPage()
+  await expect.poll(() => top()?.route).toBe('pages/recording/index')
+})
+
+test('offline, a fourth recording has to wait', async () => {
+  goOffline(3)
+  openRecordingPage()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  expect(top()?.route).toBe('pages/folder/detail')
+})
