@@ -1,4 +1,3 @@
-import type { Page } from 'playwright'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
 import { passFirstStart } from './firstStart.ts'
@@ -25,11 +24,12 @@ test('a new user signs in with a code by e-mail, and is still signed in the next
   await page.getByText('Wrong code').waitFor()
   await expect.poll(() => field.inputValue()).toBe('')
   await field.fill(code)
-  await isSignedIn(page, 'ada')
+  // The questionnaire for new users takes the place of the home page.
+  await page.locator('.home').waitFor({ state: 'detached' })
 
   await page.close()
-  const nextDay = await app.openPage()
-  await isSignedIn(nextDay, 'ada')
+  const later = await app.openPage()
+  await later.getByRole('button', { name: 'ada Account Settings' }).waitFor()
 })
 
 async function codeFor(recipient: string): Promise<string> {
@@ -39,8 +39,4 @@ async function codeFor(recipient: string): Promise<string> {
   }
   await expect.poll(find).toMatch(/^\d{6}$/)
   return find()
-}
-
-async function isSignedIn(page: Page, name: string) {
-  await page.getByRole('button', { name: `${name} Account Settings` }).waitFor()
 }

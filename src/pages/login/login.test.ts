@@ -4,12 +4,12 @@ import { h } from 'vue'
 import {
   hideLoginPopup,
   loginPopupVisible,
-  onLoginConfirmed,
   openLogin,
   showLoginPopup,
 } from '@/common/account/loginHost'
 import { setAppLocale } from '@/common/i18n'
 import { apiRequest } from '@/common/request'
+import { enterTeamAgain } from '@/common/team/teamSpaces'
 import PageLogin from '@/components/uni-login/page-login.vue'
 import { closePages, openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
@@ -20,6 +20,7 @@ import { pageOf, startPages } from '@/testing/pages'
 import LoginPage from './index.vue'
 
 vi.mock('@/common/request', { spy: true })
+vi.mock('@/common/team/teamSpaces', { spy: true })
 
 const home = '/pages/index/index'
 
@@ -112,13 +113,14 @@ test.each([
 ])(
   'who is signed in and refused is asked again only when the login has ended (%i)',
   async (code, popups, entries) => {
-    const enterTeam = vi.fn<() => void>()
-    onLoginConfirmed(enterTeam)
+    vi.mocked(enterTeamAgain).mockClear()
     writeLoginToken('a login')
     userInfo.isLogin = true
     vi.mocked(apiRequest).mockResolvedValue({ code, message: '', data: { user_id: 'u1' } })
     openLogin(home)
-    await expect.poll(() => [sheets(), enterTeam.mock.calls.length]).toEqual([popups, entries])
+    await expect
+      .poll(() => [sheets(), vi.mocked(enterTeamAgain).mock.calls.length])
+      .toEqual([popups, entries])
     await closePages()
   },
 )
