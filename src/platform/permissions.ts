@@ -14,6 +14,18 @@ const systemNames: Record<Permission, string> = {
 
 const permissions: Permission[] = ['microphone', 'camera', 'notifications']
 const states = new Map<Permission, PermissionState>()
+const followers = new Set<() => void>()
+
+/** Tells of every change, also of one in the browser's settings; the answer ends it. */
+export function onPermissionChange(changed: () => void): () => void {
+  followers.add(changed)
+  return () => followers.delete(changed)
+}
+
+function setState(permission: Permission, state: PermissionState) {
+  states.set(permission, state)
+  for (const changed of followers) changed()
+}
 
 /** Both get the system's names. */
 export interface PermissionRequestListener {
@@ -53,7 +65,7 @@ export async function openPermissions() {
 async function follow(permission: Permission) {
   try {
     const status = await navigator.permissions.query({ name: permission })
-    const note = () => states.set(permission, status.state)
+    const note = () => setState(permission, status.state)
     status.addEventListener('change', note)
     note()
   } catch (reason) {
@@ -73,7 +85,7 @@ export async function requestPermission(permission: Permission): Promise<boolean
   try {
     const granted = await whileAskingFor(permission, requests[permission])
     // The browser's own notice may come later than the caller's next look.
-    if (granted) states.set(permission, 'granted')
+    if (granted) setState(permission, 'granted')
     return granted
   } catch (reason) {
     warn(`no ${permission}:`, asFailure(reason).errMsg)

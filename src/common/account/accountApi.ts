@@ -1,4 +1,5 @@
 import { apiRequest } from '../request'
+import type { NotificationSettingUpdate } from '../types/notificationSetting'
 
 /** The message with the code comes in Chinese, whatever language the app shows. */
 export function sendPhoneCode(body: { phone: string; area_code: string }) {
@@ -27,4 +28,12 @@ export function updateUserInfo(change: { nickname: string } | { avatar: string }
 
 export function requestAccountDeletion() {
   return apiRequest({ url: 'api/user/delete-request', method: 'POST' })
+}
+
+export function fetchNotificationSettings() {
+  return apiRequest({ url: 'api/notification/settings', method: 'GET' })
+}
+
+export function saveNotificationSetting(change: NotificationSettingUpdate) {
+  return apiRequest({ url: 'api/notification/settings', method: 'PUT', data: change })
 }

@@ -120,8 +120,9 @@ export function isNotificationEnabled(): boolean {
   return permissionState('notifications') === 'granted'
 }
 
-/** A browser asks once. After a "no", only its own settings can change that. */
-export function goNotificationSettings() {
-  if (permissionState('notifications') === 'prompt') void requestPermission('notifications')
-  else openAppSettings()
+/** A browser asks once. After a "no", only its own settings can change that. False when it fails. */
+export async function goNotificationSettings(): Promise<boolean> {
+  if (permissionState('notifications') === 'prompt') return requestPermission('notifications')
+  openAppSettings()
+  return true
 }

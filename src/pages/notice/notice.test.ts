@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { fetchNotificationSettings, saveNotificationSetting } from '@/common/account/accountApi'
+import { openPermissions } from '@/platform/permissions'
+import { pageOf, startPages } from '@/testing/pages'
+import { userDecides } from '@/testing/userDecides'
+import Notice from './notice.vue'
+
+vi.mock('@/common/account/accountApi', { spy: true })
+
+const answer = (code: number, data: unknown = null) => ({ code, message: 'Not today', data })
+
+test('switches follow the permission, and turn back when the service refuses', async () => {
+  const setting = { event_key: 'shared', name: 'Shares', enabled: true }
+  vi.mocked(fetchNotificationSettings).mockResolvedValue(answer(200, [setting]))
+  const save = vi.mocked(saveNotificationSetting).mockResolvedValue(answer(500))
+  await userDecides('notifications', 'denied')
+  await openPermissions()
+  await startPages([pageOf('/notice', Notice, { isEntry: true })])
+
+  const control = page.getByRole('switch', { name: 'Shares' })
+  await expect.element(control).not.toBeChecked()
+  await control.click()
+  await page.getByRole('button', { name: 'OK' }).click()
+  expect(save).not.toHaveBeenCalled()
+
+  await userDecides('notifications', 'granted')
+  await expect.element(control).toBeChecked()
+  await control.click()
+  await expect.element(page.getByText('Not today')).toBeVisible()
+  await expect.element(control).toBeChecked()
+  expect(save).toHaveBeenCalledWith({ event_key: 'shared', channel: 'push', enabled: false })
+})
