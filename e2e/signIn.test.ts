@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
 import { passFirstStart } from './firstStart.ts'
+import { codeFor } from './signIn.ts'
 
 let app: RunningApp
 beforeEach(async () => {
@@ -17,7 +18,7 @@ test('a new user signs in with a code by e-mail, and is still signed in the next
   await page.getByRole('button', { name: 'Get code' }).click()
   await page.getByText('Code sent to ada@example.com').waitFor()
 
-  const code = await codeFor('ada@example.com')
+  const code = await codeFor(app, 'ada@example.com')
   const wrongCode = code === '000000' ? '111111' : '000000'
   const field = page.getByLabel('Enter the 6-digit code')
   await field.fill(wrongCode)
@@ -31,12 +32,3 @@ test('a new user signs in with a code by e-mail, and is still signed in the next
   const later = await app.openPage()
   await later.getByRole('button', { name: 'ada Account Settings' }).waitFor()
 })
-
-async function codeFor(recipient: string): Promise<string> {
-  const find = () => {
-    const line = app.printed().findLast((text) => text.includes(`Code for ${recipient}: `))
-    return line?.slice(-6) ?? ''
-  }
-  await expect.poll(find).toMatch(/^\d{6}$/)
-  return find()
-}

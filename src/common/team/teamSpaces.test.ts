@@ -105,7 +105,7 @@ test('without a network, a start knows the personal space at once and offers it 
 
 test('the personal space does not wait for a team that is being entered', async () => {
   await loadTeams()
-  let arrive = (_: ApiResponse) => {}
+  let arrive: (late: ApiResponse) => void = () => {}
   vi.mocked(switchTeam).mockReturnValue(new Promise((resolve) => (arrive = resolve)))
   const entry = kindOf(selectSpace('b'))
   expect(await kindOf(selectSpace('a'))).toBe('busy')

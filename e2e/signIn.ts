@@ -1,0 +1,21 @@
+import type { Page } from 'playwright'
+import { expect } from 'vitest'
+import type { RunningApp } from './app.ts'
+
+/** The latest code that the service has sent. */
+export async function codeFor(app: RunningApp, recipient: string): Promise<string> {
+  const find = () => {
+    const line = app.printed().findLast((text) => text.includes(`Code for ${recipient}: `))
+    return line?.slice(-6) ?? ''
+  }
+  await expect.poll(find).toMatch(/^\d{6}$/)
+  return find()
+}
+
+/** Signs in with the login popup, which is open. */
+export async function signInByEmail(app: RunningApp, page: Page, email: string) {
+  await page.getByRole('button', { name: 'Login with Email' }).click()
+  await page.getByPlaceholder('Enter email').fill(email)
+  await page.getByRole('button', { name: 'Get code' }).click()
+  await page.getByLabel('Enter the 6-digit code').fill(await codeFor(app, email))
+}
