@@ -60,9 +60,12 @@ for (const [name, locale, voice, speed] of voices) {
 
 // A film for those who import one: its picture stands still.
 const picture = join(home, 'service/images/teams/harbour.png')
-const film = '-shortest -vf scale=160:-2,format=yuv420p -c:v libx264 -g 60 -c:a aac -b:a 24k'
-const files = [picture, '-i', join(target, 'en.mp3'), ...film.split(' '), join(target, 'film.mp4')]
-run('ffmpeg', '-v error -y -loop 1 -framerate 1 -i', ...files)
+const [, end = 0] = times.en?.at(-1) ?? []
+const sound = join(target, 'en.mp3')
+const look = '-vf scale=160:-2,format=yuv420p -c:v libx264 -g 60'
+const film = `-t ${end / 1000} ${look} -c:a aac -b:a 24k -movflags +faststart`
+const files = ['-i', sound, ...film.split(' '), join(target, 'film.mp4')]
+run('ffmpeg', '-v error -y -loop 1 -framerate 1 -i', picture, ...files)
 
 writeFileSync(join(target, 'times.json'), `${JSON.stringify(times)}\n`)
 rmSync(folder, { recursive: true })

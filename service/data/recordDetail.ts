@@ -2,7 +2,7 @@ import { textIn } from '../../src/texts.ts'
 import { dateText } from '../dates.ts'
 import type { Visit } from '../hosts.ts'
 import { conversationNamed } from '../speech/conversations.ts'
-import type { Sentence } from '../speech/transcript.ts'
+import { wordsOf, type Sentence } from '../speech/transcript.ts'
 import { progressOf } from './progress.ts'
 import { recordStatus, soundAddress } from './recordAnswers.ts'
 import { bookmarkOf, numberOf, type AudioRecord } from './records.ts'
@@ -95,12 +95,14 @@ export async function transcriptPage(
         begintime: sentence.begin,
         endtime: sentence.end,
         text: sentence.text,
-        words: sentence.words.map(({ begin, end, text, punctuation }) => ({
-          begintime: begin,
-          endtime: end,
-          text,
-          punctuation,
-        })),
+        words: (sentence.words ?? wordsOf(sentence, record.language)).map(
+          ({ begin, end, text, punctuation }) => ({
+            begintime: begin,
+            endtime: end,
+            text,
+            punctuation,
+          }),
+        ),
         translations: {},
         translation_text: sentence.translation,
       })),

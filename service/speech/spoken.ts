@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { textIn, type Locale } from '../../src/texts.ts'
 import { knownSentences } from './conversations.ts'
-import { sentenceAt, type Sentence } from './transcript.ts'
+import type { Sentence } from './transcript.ts'
 
 /** The one conversation that was really spoken, in three languages: the files lie in `sounds/`. */
 export const spokenConversation = 'market'
@@ -27,7 +27,14 @@ export function spokenTranscript(speech: Speech, locale: Locale): Sentence[] {
     .flatMap((known, index) => {
       const [begin, end] = times[speech][index] ?? []
       if (begin === undefined || end === undefined) return []
-      return sentenceAt({ begin, end }, known.speaker, textIn(locale, known.words), locale, known)
+      return {
+        begin,
+        end,
+        speaker: known.speaker,
+        text: textIn(locale, known.words),
+        translation: '',
+        known,
+      }
     })
 }
 

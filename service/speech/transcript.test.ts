@@ -3,10 +3,7 @@ import { readings } from '../../scripts/speech/readings.ts'
 import { locales } from '../../src/texts.ts'
 import { readLiveTranscript } from './liveTranscript.ts'
 import { lengthOf, speechIn, spokenTranscript } from './spoken.ts'
-import { prepareTranscript, type Sentence } from './transcript.ts'
-
-const textOf = ({ words }: Sentence) =>
-  words.map(({ text, punctuation }) => text + punctuation).join('')
+import { prepareTranscript, wordsOf } from './transcript.ts'
 
 test.each([1, 3, 41, 600, 5 * 60 * 60])(
   'people talk as long as a recording of %d seconds lasts',
@@ -14,9 +11,11 @@ test.each([1, 3, 41, 600, 5 * 60 * 60])(
     for (const locale of locales) {
       const sentences = prepareTranscript('sleep', locale, seconds * 1000)
       expect(sentences.length).toBeGreaterThan(seconds / 12)
-      expect(sentences.map(textOf)).toEqual(sentences.map(({ text }) => text))
       let clock = 0
-      for (const { begin, end, words } of sentences) {
+      for (const sentence of sentences) {
+        const { begin, end, text } = sentence
+        const words = wordsOf(sentence, locale)
+        expect(words.map((word) => word.text + word.punctuation).join('')).toBe(text)
         for (const time of [begin, ...words.flatMap((word) => [word.begin, word.end]), end]) {
           expect(time).toBeGreaterThanOrEqual(clock)
           clock = time
@@ -26,6 +25,10 @@ test.each([1, 3, 41, 600, 5 * 60 * 60])(
     }
   },
 )
+
+test('a file that claims to last for years has no endless transcript', () => {
+  expect(prepareTranscript('market', 'en-US', 1e15).length).toBeLessThan(50_000)
+})
 
 test('each sentence of the sample speech has its time', () => {
   for (const locale of locales) {

@@ -7,7 +7,8 @@ export interface Sentence {
   end: number
   speaker: number
   text: string
-  words: Word[]
+  /** As they were heard. Others get theirs from `wordsOf` when somebody reads them. */
+  words?: Word[]
   /** In the language into which it was translated while it was recorded, or "". */
   translation: string
   /** Tells its chapter, and how it reads in other languages. */
@@ -26,6 +27,9 @@ interface Word {
 const pace = { 'zh-CN': 4.5, 'zh-TW': 4.5, 'en-US': 14, 'ja-JP': 7 }
 const pause = 500
 
+/** Those of a whole day: a damaged file may claim to last for years. */
+const mostSentences = 20_000
+
 /**
  * Has people talk at their usual pace until a recording ends: first the given conversation, then the
  * others. Of a recording whose length nobody knows, there is the first one only.
@@ -35,7 +39,8 @@ export function prepareTranscript(
   locale: Locale,
   duration: number,
 ): Sentence[] {
-  const start = knownSentences.findIndex((known) => known.conversation === conversation)
+  const found = knownSentences.findIndex((known) => known.conversation === conversation)
+  const start = Math.max(0, found)
   const order = [...knownSentences.slice(start), ...knownSentences.slice(0, start)]
   const length = order.filter((known) => known.conversation === conversation).length
   const speakers = [...new Set(order.map(voiceOf))]
@@ -43,13 +48,19 @@ export function prepareTranscript(
 
   for (let index = 0, begin = pause; duration ? begin < duration : index < length; index++) {
     const known = order[index % order.length]
-    if (!known) break
+    if (!known || index === mostSentences) break
     const text = textIn(locale, known.words)
     const end = begin + Math.round((text.length / pace[locale]) * 1000)
     // Nobody finishes what the recording cuts off; but a short one has a sentence, too.
     if (duration && end > duration && index > 0) break
-    const times = { begin, end: duration ? Math.min(end, duration) : end }
-    sentences.push(sentenceAt(times, speakers.indexOf(voiceOf(known)), text, locale, known))
+    sentences.push({
+      begin,
+      end: duration ? Math.min(end, duration) : end,
+      speaker: speakers.indexOf(voiceOf(known)),
+      text,
+      translation: '',
+      known,
+    })
     begin = end + pause
   }
   return sentences
@@ -59,26 +70,8 @@ function voiceOf({ conversation, speaker }: KnownSentence) {
   return `${conversation} ${speaker}`
 }
 
-export function sentenceAt(
-  { begin, end }: Pick<Sentence, 'begin' | 'end'>,
-  speaker: number,
-  text: string,
-  locale: Locale,
-  known?: KnownSentence,
-): Sentence {
-  return {
-    begin,
-    end,
-    speaker,
-    text,
-    words: wordsOf(text, locale, begin, end),
-    translation: '',
-    known,
-  }
-}
-
 /** Gives each word its share of the time. */
-export function wordsOf(text: string, locale: Locale, begin: number, end: number): Word[] {
+export function wordsOf({ text, begin, end }: Sentence, locale: Locale): Word[] {
   const timeAt = (index: number) => Math.round(begin + ((end - begin) * index) / text.length)
   const words: Word[] = []
   for (const { segment, index, isWordLike } of segmenter(locale).segment(text)) {
