@@ -164,6 +164,8 @@ export const readRecordingItem = recordOf({
   /** The live transcript. */
   transcription_file_path: coerceString,
   transcription_file_path_oss_key: coerceString,
+  /** When the service was last asked to make a record of it, in ms since 1970. */
+  submitted_at: optional(finiteNumberOr),
   list_status: readListStatus,
   marks: listOf(readMark),
   attach: listOf(readAttachPoint),

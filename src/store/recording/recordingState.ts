@@ -8,3 +8,6 @@ export const recordingStatus = ref<RecordingStatus>('idle')
 export function isRecordingInactive(): boolean {
   return recordingStatus.value === 'idle' || recordingStatus.value === 'stopped'
 }
+
+/** The local record of the running recording; 0 when there is none. */
+export const recordId = ref(0)
