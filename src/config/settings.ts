@@ -35,6 +35,17 @@ export const vendorSettings = {
   googleClientId: env.VITE_GOOGLE_CLIENT_ID ?? '',
 }
 
+/** Where people find help. A chat without an address leads to the contact page of the website. */
+export const supportSettings = {
+  email: env.VITE_SUPPORT_EMAIL ?? 'support@voxiny.example',
+  wechatAppId: env.VITE_WECHAT_APP_ID ?? '',
+  /** The company whose staff answers in WeChat. */
+  wechatCompanyId: env.VITE_WECHAT_COMPANY_ID ?? '',
+  wechatChatAddress: address(env.VITE_WECHAT_CHAT) ?? '',
+  /** Until the service names another one. */
+  lineChatAddress: address(env.VITE_LINE_CHAT) ?? '',
+}
+
 /** The app's page in the store that the build is for: updates come from there. */
 export const storeListingAddress = env.VITE_STORE_LISTING ?? ''
 

@@ -86,13 +86,14 @@ async function writeStream(
   }
 }
 
-/** Readable until the file is written to or deleted. */
-export async function readContent({ content, size }: StoredFile): Promise<Blob> {
+/** Readable until the file is written to or deleted. It tells when it was written last. */
+export async function readContent({ content, size }: StoredFile): Promise<File> {
   const folder = await openContents()
   const handle = await folder.getFileHandle(content).catch(() => {
     throw noSuchFile()
   })
-  return (await handle.getFile()).slice(0, size)
+  const whole = await handle.getFile()
+  return new File([whole.slice(0, size)], content, { lastModified: whole.lastModified })
 }
 
 /** One call at a time, so that a recording goes on while thousands of files are deleted. */

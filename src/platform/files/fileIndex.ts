@@ -5,7 +5,7 @@ import { logFor } from '../log'
 import { sleep } from '../sleep'
 import { findOldContents, listOldContents, removeContents, type StoredFile } from './contents'
 import { refusedWrite } from './fileErrors'
-import { folderOf, isRoot, userDataDir } from './paths'
+import { folderOf, foundDir, isRoot, userDataDir } from './paths'
 
 const { warn } = logFor('platform/files')
 
@@ -141,15 +141,14 @@ export async function tidyContents() {
 
 /**
  * The browser makes a damaged database anew, without a word and without names. Recordings outlive
- * that, and the cleaning must not take them for leftovers: they get names in the folder "found".
+ * that, and the cleaning must not take them for leftovers: they get names in a folder of their own.
  *
  * From the first start on, the index holds the root itself: it is empty only when it was lost.
  */
 async function nameFoundContents() {
-  const folder = `${userDataDir}/found`
   const found = (await findOldContents()).filter(({ size }) => size > 0)
-  const files = found.map((file): PathChange => [`${folder}/${file.content}`, file])
-  const folders = found.length ? changesForFolder(folder) : []
+  const files = found.map((file): PathChange => [`${foundDir}/${file.content}`, file])
+  const folders = found.length ? changesForFolder(foundDir) : []
   await changePaths([[`${userDataDir}/`, 'folder'], ...folders, ...files])
 }
 

@@ -122,7 +122,8 @@ export async function appendFile(path: string, data: FileData, { create = false 
 export async function readFile(path: string): Promise<File> {
   const file = fileAt(canonicalPath(path))
   if (!file) throw noSuchFile()
-  return new File([await readContent(file)], nameOf(path))
+  const content = await readContent(file)
+  return new File([content], nameOf(path), { lastModified: content.lastModified })
 }
 
 /** SHA-256 in hexadecimal digits. Takes the whole file into memory. */

@@ -3,6 +3,9 @@ export const userDataDir = '/user'
 /** Root of what can be fetched or made again. */
 export const cacheDir = '/cache'
 
+/** Files whose names were lost with the index. */
+export const foundDir = `${userDataDir}/found`
+
 export function isRoot(path: string): boolean {
   return path === userDataDir || path === cacheDir
 }

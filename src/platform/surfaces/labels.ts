@@ -15,3 +15,5 @@ export const picturesLabel: Text = ['图片预览', '圖片預覽', 'Picture pre
 export const backLabel: Text = ['返回', '返回', 'Back', '戻る']
 
 export const closeLabel: Text = ['关闭', '關閉', 'Close', '閉じる']
+
+export const removeLabel: Text = ['移除', '移除', 'Remove', '削除']

@@ -1,0 +1,23 @@
+import { logFor } from '@/platform/log'
+import { shareFile } from '@/platform/shareSheet'
+import { hideLoading } from '@/platform/surfaces/loading'
+import { checkSharedFiles } from './useShareExtension'
+
+const { log } = logFor('hooks/shareExportedFile', '[导出文件]')
+
+/**
+ * Lets the user send a local file to another app or save it. Callers need not wait; `onDone` hears
+ * whether it failed, which closing the share sheet is not.
+ */
+export async function shareExportedFile(path: string, onDone?: (failed: boolean) => void) {
+  if (!path) {
+    log('路径为空，跳过分享')
+    onDone?.(true)
+    return
+  }
+  const end = await shareFile(path)
+  hideLoading()
+  // The other app may have been this one.
+  if (end === 'shared') checkSharedFiles()
+  onDone?.(end === 'failed')
+}

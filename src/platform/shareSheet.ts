@@ -1,0 +1,50 @@
+import { asFailure } from './failure'
+import { readFile } from './files/files'
+import { isTapFresh } from './freshTap'
+import { logFor } from './log'
+
+const { warn } = logFor('platform/shareSheet')
+
+/** Browsers share only files whose type they know. */
+const types: Partial<Record<string, string>> = {
+  m4a: 'audio/mp4',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+  jpg: 'image/jpeg',
+  png: 'image/png',
+  pdf: 'application/pdf',
+  txt: 'text/plain',
+}
+
+export type ShareEnd = 'shared' | 'closed' | 'failed'
+
+/** Hands a local file to another app. Where the browser has no share sheet, it saves the file. */
+export async function shareFile(path: string): Promise<ShareEnd> {
+  try {
+    const file = await readFile(path)
+    const type = types[file.name.replace(/^.*\./s, '').toLowerCase()] ?? ''
+    const files = [new File([file], file.name, { type })]
+    if (!navigator.canShare?.({ files })) {
+      save(file)
+      return 'shared'
+    }
+    if (!(await isTapFresh())) return 'closed'
+    await navigator.share({ files })
+    return 'shared'
+  } catch (reason) {
+    if (reason instanceof DOMException && reason.name === 'AbortError') return 'closed'
+    warn('the file was not shared:', asFailure(reason).errMsg)
+    return 'failed'
+  }
+}
+
+/** Nobody tells when the browser has read the file; a recording of hours takes it a while. */
+const readWithin = 600_000
+
+function save(file: File) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = file.name
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), readWithin)
+}
