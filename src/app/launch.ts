@@ -90,7 +90,7 @@ function startWhenOnline() {
   void checkAppUpdate(false)
   void loadPublicInfo()
   void fetchAudioLanguages()
-  loadExampleRecords()
+  void loadExampleRecords()
   void loadRemoteConfig()
   trackPageView('[App] 启动', { page_model: 10000000 })
 }

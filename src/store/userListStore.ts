@@ -1,19 +1,179 @@
-import { ref, shallowRef } from 'vue'
+import { apiRequest } from '@/common/request'
+import { isJsonObject } from '@/common/json'
+import { translate } from '@/common/i18n'
+import { latestRun } from '@/common/latestRun'
+import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
+import { fetchAudioList } from '@/common/records/recordApi'
+import { captureWorkspaceContext, isWorkspaceContextCurrent } from '@/common/team/workspaceContext'
+import { showAppToast } from '@/common/toast'
 import type { RecordingItem } from '@/common/types/recording'
+import { pageOf, readAudioListItem } from '@/common/types/records'
+import { logFor } from '@/platform/log'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import {
+  cloudCacheSeq,
+  cloudList,
+  cloudListFilter,
+  CloudListQuery,
+  CloudListStatus,
+  exampleList,
+  listsNewestFirst,
+  pageLoads,
+  resetCloudListQuery,
+  restoreCloudListCache,
+  saveCloudListCache,
+} from './cloudRecords/cloudList'
+import { startStatusPollIfIdle, trackProcessingRecord } from './statusPoll'
+import { hasLoginToken } from './userStore'
+import { isWorkspaceUsable } from './workspaceSession'
 
-/** The records of the current space, as far as they are loaded. */
-export const cloudList = shallowRef<RecordingItem[]>([])
+// The door of the records at the service: other rooms need no other.
+export {
+  cloudCacheSeq,
+  cloudList,
+  cloudListFilter,
+  CloudListQuery,
+  CloudListStatus,
+  exampleList,
+  resetCloudListQuery,
+  saveCloudListCache,
+} from './cloudRecords/cloudList'
+export { fetchFolders, fetchWorkspaceList } from '@/common/records/workspaceLists'
+export * from './statusPoll'
 
-/** "collect" shows the favourites only. */
-export const cloudListFilter = ref<'all' | 'collect'>('all')
+const { log, error } = logFor('store/userListStore')
 
-/** Loads the records of the current space anew. True when they are there. */
+let latestReload = 0
+let reloading: Promise<boolean> | undefined
+
+/**
+ * Loads the records of the current space anew, and shows those of the last time until they are there.
+ * Who asks while that runs makes it run once more, as filters may have changed; only the last one to
+ * ask hears that it went well.
+ */
 export async function initUserList(): Promise<boolean> {
+  if (!isWorkspaceUsable()) return false
+  if (!hasLoginToken()) return true
+  const reload = ++latestReload
+  if (!reloading) return (reloading = reloadUntilCurrent())
+  const isLoaded = await reloading
+  return isLoaded && reload === latestReload
+}
+
+async function reloadUntilCurrent() {
+  try {
+    for (;;) {
+      const reload = latestReload
+      const isLoaded = await loadAnew()
+      if (reload === latestReload) return isLoaded
+      log('initUserList 条件已变更，按最新筛选重跑')
+    }
+  } finally {
+    reloading = undefined
+  }
+}
+
+async function loadAnew() {
+  restoreCloudListCache(++cloudCacheSeq.value)
+  resetCloudListQuery()
+  if (!isConnected()) return true
+  const isLoaded = await loadUserListPage()
+  // Without an answer, the records of the last time are all there is.
+  if (isLoaded) cloudCacheSeq.value++
+  return isLoaded
+}
+
+/** Loads the page that `CloudListQuery` asks for. */
+export async function loadUserListPage(): Promise<boolean> {
+  if (!isWorkspaceUsable()) return false
+  const isCurrent = pageLoads.start()
+  const { is_collect: _, ...query } = CloudListQuery
+  const wantsFavourites = cloudListFilter.value === 'collect'
+  const answer = await fetchAudioList({ ...query, ...(wantsFavourites && { is_collect: true }) })
+  if (!isCurrent()) return false
+  log(`获取数据，第${query.page}页`, answer.code)
+  const page = recordPageIn(answer)
+  if (!page) {
+    if (wantsFavourites) leaveFavourites()
+    return false
+  }
+  page.records.forEach(trackProcessingRecord)
+  if (query.page === 1) {
+    cloudList.value = page.records
+    saveCloudListCache()
+  } else {
+    cloudList.value = withoutRepeats(cloudList.value, page.records)
+  }
+  startStatusPollIfIdle()
+  CloudListQuery.page++
+  CloudListStatus.tolowerFlag = page.rowCount > 0 && query.page * query.page_size < page.total
   return true
 }
 
-/** The next load starts at the first page, without filters. */
-export function resetCloudListQuery() {}
+const readPage = pageOf(readAudioListItem)
 
-/** The records that signed-out users see. */
-export function loadExampleRecords() {}
+/** Undefined unless the service answered with records. */
+function recordPageIn({ code, data }: { code: number; data: unknown }) {
+  if (code !== 200 || !isJsonObject(data)) return undefined
+  const { list, rowCount, pagination } = readPage(data)
+  // An answer that doesn't speak of pages has all in one.
+  const total = pagination.total ?? (data.pagination ? Infinity : 0)
+  return {
+    records: list.filter(({ public_id }) => public_id).map(mapRemoteRecord),
+    rowCount,
+    total,
+  }
+}
+
+function withoutRepeats(known: RecordingItem[], added: RecordingItem[]) {
+  const ids = new Set(known.map(({ public_id }) => public_id))
+  const isNew = ({ public_id }: RecordingItem) => !ids.has(public_id) && ids.add(public_id)
+  return [...known, ...added.filter(isNew)]
+}
+
+function leaveFavourites() {
+  showAppToast({ title: translate('filter.noCollectContent') })
+  CloudListQuery.is_collect = false
+  cloudListFilter.value = 'all'
+}
+
+const newestRecords = 5
+
+/**
+ * Puts a record that the service has just made on top of the list. False when it isn't there now;
+ * `initUserList` then finds it.
+ */
+export async function syncNewestCloudRecord(publicId: string): Promise<boolean> {
+  const context = captureWorkspaceContext()
+  if (!publicId || !showsNewestFirst()) return false
+  const { is_collect: _, ...query } = CloudListQuery
+  const answer = await fetchAudioList({ ...query, page: 1, page_size: newestRecords })
+  // A reload that began meanwhile may have been answered before the record was made.
+  if (!isWorkspaceContextCurrent(context) || !showsNewestFirst()) {
+    error('同步最新创建记录失败:', 'the list has changed')
+    return false
+  }
+  const newest = recordPageIn(answer)?.records.find(({ public_id }) => public_id === publicId)
+  if (!newest) return false
+  cloudList.value = [newest, ...cloudList.value.filter(({ public_id }) => public_id !== publicId)]
+  saveCloudListCache()
+  trackProcessingRecord(newest)
+  startStatusPollIfIdle()
+  return true
+}
+
+/** Whether the list has begun, and a new recording belongs at its top. */
+function showsNewestFirst() {
+  const { page, source } = CloudListQuery
+  return page > 1 && listsNewestFirst() && (!source || source.includes('recording'))
+}
+
+const exampleLoads = latestRun()
+
+/** Loads what signed-out users see. */
+export async function loadExampleRecords() {
+  if (hasLoginToken()) return
+  const isCurrent = exampleLoads.start()
+  const answer = await apiRequest({ url: 'api/example-audio-list', method: 'GET' })
+  if (isCurrent()) exampleList.value = recordPageIn(answer)?.records ?? []
+}

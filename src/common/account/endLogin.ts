@@ -42,7 +42,7 @@ export function finishSignOut() {
   resetCloudListQuery()
   cloudList.value = []
   folderListItems.value = []
-  loadExampleRecords()
+  void loadExampleRecords()
   removeStorage(pendingKey)
 }
 

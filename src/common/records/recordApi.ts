@@ -1,9 +1,18 @@
 import { idInPath } from '../ids'
-import { apiRequest } from '../request'
+import { apiRequest, type ApiResponse } from '../request'
 import type { AudioListQuery } from '../types/records'
 
 export function fetchAudioList(query: AudioListQuery) {
   return apiRequest({ url: 'api/audio-list', method: 'GET', data: query })
+}
+
+/** How far the service is with records. Ids that aren't its own would lose the whole answer. */
+export async function fetchAudioStatus(ids: string[]): Promise<ApiResponse> {
+  if (ids.length === 0 || !ids.every((id) => id.startsWith('aud_'))) {
+    return { code: -1, message: 'Missing audio public ID', data: null }
+  }
+  const data = { audio_public_id_list: ids.join(',') }
+  return apiRequest({ url: 'api/audio-status', method: 'GET', data })
 }
 
 /** Without a `language`, the page comes without translations. */
