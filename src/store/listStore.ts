@@ -1,7 +1,8 @@
 import { workspaceScopeKey, captureWorkspaceContext } from '@/common/team/workspaceContext'
 import { readRecordingItem, type RecordingItem } from '@/common/types/recording'
-import { addLocalRecord, LocalListStore } from './localRecords/localList'
-import { recordId, recordingStatus } from './recording/recordingState'
+import { addLocalRecord, LocalListStore, patchRecord } from './localRecords/localList'
+import { checkLocalUpload, handleUpload } from './localRecords/uploadQueue'
+import { recordingStatus } from './recording/recordingState'
 
 // The door of the local records: other rooms need no other.
 export { deleteLocalRecords } from './localRecords/deletion'
@@ -9,13 +10,17 @@ export {
   bumpLocalListEpoch,
   findLocalRecord,
   indexOfLocalRecord,
+  isLiveRecord,
   loadLocalList,
   LocalListStore,
   persistLocalList,
   updateRecord,
   type RecordPatch,
 } from './localRecords/localList'
+export { whenDownloadIsRetried, uploadLocalRecordById } from './localRecords/recordActions'
 export * from './localRecords/uploadProgress'
+export { checkLocalUpload, handleUpload, type UploadReason } from './localRecords/uploadQueue'
+export { reconcileSubmittedRecords, submittedCleanupVersion } from './localRecords/uploadSubmission'
 
 /** The folder that the next recording goes to; "" for none. */
 let recordingTargetFolder = ''
@@ -30,22 +35,26 @@ export type NewLocalRecord = Partial<RecordingItem> & Pick<RecordingItem, 'name'
 /** Resolves with the record as it is in the list. It is there, and stored, in the same turn. */
 export async function createLocalRecord(entry: NewLocalRecord): Promise<RecordingItem> {
   LocalListStore.error = null
-  return addLocalRecord({
+  const record = addLocalRecord({
     ...readRecordingItem(entry),
     creation_scope: entry.creation_scope || workspaceScopeKey(captureWorkspaceContext()),
     time: entry.time || String(Date.now()),
     list_status: entry.list_status || 'processing',
     folder_public_id: entry.source === 'recording' ? recordingTargetFolder : '',
   })
+  if (record.status === 'waiting' || record.status === 'upload') void handleUpload(record.id)
+  return record
 }
 
-/** Whether the record is being recorded right now. */
-export function isLiveRecord({ id, status }: RecordingItem): boolean {
-  if (recordingStatus.value === 'idle') return false
-  return status === 'recording' || (recordId.value > 0 && id === recordId.value)
+/**
+ * For whoever comes back to the list while nothing is recorded: what a recording left open is
+ * complete, and goes out.
+ */
+export function reconcileStuckRecordings() {
+  if (recordingStatus.value !== 'idle') return
+  const stuck = LocalListStore.list.filter(
+    ({ status, origin_path, file_path }) => status === 'recording' && (origin_path || file_path),
+  )
+  for (const { id } of stuck) patchRecord(id, { status: 'waiting' })
+  if (stuck.length) checkLocalUpload('check')
 }
-
-export type UploadReason = 'launch' | 'check' | 'refresh' | 'overview'
-
-/** Starts the uploads that wait in the local record list. */
-export function checkLocalUpload(_reason: UploadReason) {}

@@ -9,6 +9,7 @@ import { coerceObject, jsonString, trimmedString } from '../json'
 import { latestRun } from '../latestRun'
 import { currentRegion } from '../region'
 import type { ApiResponse } from '../request'
+import { noteInvitedEntry } from './invitedTeam'
 import { captureAsker, spaceFailureOf, type Asker } from './spaceError'
 import { joinTeam, previewTeamJoin } from './teamApi'
 import { enterTeam, requestTeamPass } from './teamEntry'
@@ -86,6 +87,7 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
       assertNoRecording()
       state.busy = false
       beginWorkspaceBoot(asker.account)
+      noteInvitedEntry(joined.team.id)
       enterTeam(asker, pass, pass.team ?? joined.team)
     })
   }

@@ -115,7 +115,7 @@ interface ScopedRecord {
 export function belongsToCurrentWorkspace({ creation_scope }: ScopedRecord): boolean {
   const { account, teamId, server } = captureWorkspaceContext()
   if (!creation_scope) return !teamId
-  const scope = readScope(creation_scope)
+  const scope = readWorkspaceScope(creation_scope)
   if (!scope || scope.teamId !== teamId || scope.server !== server) return false
   // Who recorded while signed out finds the record in their personal space.
   return scope.account === account || (!scope.account && !scope.teamId)
@@ -129,7 +129,8 @@ export function claimRecordWorkspace(record: ScopedRecord): WorkspaceContext {
   return context
 }
 
-function readScope(text: string): WorkspaceScope | undefined {
+/** Undefined for a text that names no space. */
+export function readWorkspaceScope(text: string): WorkspaceScope | undefined {
   try {
     const scope: unknown = JSON.parse(text)
     return isScope(scope) ? scope : undefined

@@ -4,6 +4,7 @@ import { storedText } from '@/common/storedText'
 import { readRecordingItem, type RecordingItem } from '@/common/types/recording'
 import { logFor } from '@/platform/log'
 import { readStorage, writeStorage } from '@/platform/storage'
+import { recordId, recordingStatus } from '../recording/recordingState'
 
 const { error } = logFor('store/listStore')
 
@@ -54,9 +55,14 @@ function parseList(text: string): RecordingItem[] | undefined {
   return undefined
 }
 
-/** All that the storage knows of local files, whether it can be read or not. */
+/**
+ * All that the storage tells of local files; "" when that can't be known. Who deletes what nobody
+ * names must not believe in a list that is missing.
+ */
 export function storedListTexts(): string {
-  return storedText(listKey) + JSON.stringify(readStorage(unreadableKey))
+  const text = storedText(listKey)
+  const kept = JSON.stringify(readStorage(unreadableKey))
+  return text && !kept.includes(JSON.stringify(text)) ? text + kept : ''
 }
 
 /** Steps of a transfer are not worth it: they are stored along with the next change. */
@@ -82,6 +88,17 @@ export function indexOfLocalRecord(id: number | string): number {
 
 export function findLocalRecord(id: number | string): RecordingItem | null {
   return LocalListStore.list[indexOfLocalRecord(id)] ?? null
+}
+
+/** False once the user has deleted it, or the service has it. */
+export function isInList(record: RecordingItem): boolean {
+  return findLocalRecord(record.id) === record
+}
+
+/** Whether the record is being recorded right now. */
+export function isLiveRecord({ id, status }: RecordingItem): boolean {
+  if (recordingStatus.value === 'idle') return false
+  return status === 'recording' || (recordId.value > 0 && id === recordId.value)
 }
 
 export function addLocalRecord(entry: Omit<RecordingItem, 'id'>): RecordingItem {

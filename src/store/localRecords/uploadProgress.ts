@@ -24,6 +24,9 @@ export function clearUploadProgress(id: number) {
   if (uploadProgressMap.delete(id)) uploadProgressVersion.value++
 }
 
+/** The records that are on their way to the service. */
+export const uploadingRecordIds = new Set<number>()
+
 /** The records whose linked media is on its way to the phone. */
 export const activeDownloadIds = new Set<number>()
 

@@ -1,0 +1,13 @@
+import { deleteFile, filesIn, userDataDir } from '@/platform/files/files'
+import { storedListTexts } from './localList'
+
+/** Where the media of linked records comes to lie. */
+export const mediaFolder = `${userDataDir}/_files/media`
+
+/** Deletes what downloads left behind when the app ended. Recordings are never looked at. */
+export function dropForgottenMedia() {
+  const texts = storedListTexts()
+  if (!texts) return
+  const isForgotten = (path: string) => !texts.includes(path.slice(mediaFolder.length))
+  for (const path of filesIn(mediaFolder).filter(isForgotten)) deleteFile(path)
+}

@@ -1,0 +1,48 @@
+import { isOnlyInvited } from '@/common/team/invitedTeam'
+import {
+  belongsToCurrentWorkspace,
+  readWorkspaceScope,
+  workspaceScopeKey,
+  type WorkspaceContext,
+} from '@/common/team/workspaceContext'
+import type { RecordingItem } from '@/common/types/recording'
+import { resolveRecordAudio } from './localAudio'
+import { patchRecord } from './localList'
+
+/**
+ * Whether a record goes into the current space by itself. What people record follows them through
+ * their spaces, also from before they signed in. Nobody else's does: phones are lent and sold.
+ */
+export function followsUser(record: RecordingItem, { account, server, teamId }: WorkspaceContext) {
+  if (belongsToCurrentWorkspace(record)) return true
+  if (isOnlyInvited(teamId)) return false
+  if (!record.creation_scope) return true
+  const owner = readWorkspaceScope(record.creation_scope)
+  if (!owner) return false
+  return !owner.account || (owner.account === account && owner.server === server)
+}
+
+/**
+ * From now on the record belongs to this space. What another space has of it stays there, so it goes
+ * only with its sound; false without.
+ */
+export function moveRecord(record: RecordingItem, context: WorkspaceContext): boolean {
+  const { id, source, attach } = record
+  const creation_scope = workspaceScopeKey(context)
+  if (record.creation_scope === creation_scope) return true
+  if (!record.creation_scope) {
+    patchRecord(id, { creation_scope })
+    return true
+  }
+  if (!resolveRecordAudio(record)) return false
+  patchRecord(id, {
+    creation_scope,
+    file_path_oss_key: '',
+    transcription_file_path_oss_key: '',
+    recording_session_id: '',
+    folder_public_id: '',
+    attach: attach.map((picture) => ({ ...picture, oss_key: '' })),
+    ...(source === 'network' && { source: 'upload', network_task_id: 0 }),
+  })
+  return true
+}

@@ -1,0 +1,297 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setAppLocale } from '@/common/i18n'
+import { fetchAudioList } from '@/common/records/recordApi'
+import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
+import { noteInvitedEntry, noteSpacePicked } from '@/common/team/invitedTeam'
+import { createTeam } from '@/common/team/teamSpaces'
+import { showAppToast } from '@/common/toast'
+import type { RecordingItem } from '@/common/types/recording'
+import { pageOf, readAudioListItem } from '@/common/types/records'
+import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { signIn } from '@/testing/signIn'
+import { toneRecording } from '@/testing/tone'
+import {
+  checkLocalUpload,
+  createLocalRecord,
+  deleteLocalRecords,
+  findLocalRecord,
+  LocalListStore,
+  submittedCleanupVersion,
+  updateRecord,
+  uploadLocalRecordById,
+  uploadProgressMap,
+} from '../listStore'
+import { imagePathOf } from '../recording/recordingImages'
+import { getUserInfo } from '../userStore'
+import { beginWorkspaceBoot, resetTeamSession, workspaceBoot } from '../workspaceSession'
+import { userInfo } from '../userInfo'
+
+vi.mock('@/common/request', { spy: true })
+vi.mock('@/common/toast', { spy: true })
+vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
+
+const { apiRequest: ask } = await vi.importActual<{ apiRequest: typeof apiRequest }>(
+  '@/common/request',
+)
+
+type Way = (send: () => Promise<ApiResponse>) => Promise<ApiResponse>
+const noAnswer = { code: -1, message: 'no connection', data: null }
+
+/** How the requests of a path fare; all others reach the service. */
+const ways = new Map<string, Way>()
+const asked: ApiRequestOptions[] = []
+
+beforeEach(async () => {
+  setAppLocale('en-US')
+  vi.mocked(isConnected).mockReturnValue(true)
+  vi.mocked(showAppToast).mockClear()
+  ways.clear()
+  asked.length = 0
+  vi.mocked(apiRequest).mockImplementation((call) => {
+    asked.push(call)
+    const way = ways.get(call.url)
+    return way ? way(() => ask(call)) : ask(call)
+  })
+  if (LocalListStore.list.length) await deleteLocalRecords(LocalListStore.list.map(({ id }) => id))
+  await become('13800000004')
+})
+
+async function become(phone: string) {
+  resetTeamSession()
+  await signIn(phone)
+  await getUserInfo()
+  beginWorkspaceBoot(userInfo.user_id)
+  workspaceBoot.status = 'ready'
+}
+
+let files = 0
+async function recorded(more: Partial<RecordingItem> = {}) {
+  const path = `${userDataDir}/talk${++files}.wav`
+  await writeFile(path, toneRecording(1))
+  const about = { name: `Talk ${files}`, source: 'recording', duration: 1 } as const
+  return createLocalRecord({ status: 'download', file_path: path, ...about, ...more })
+}
+
+/** The records that the service has of this one. */
+async function atService({ name }: RecordingItem) {
+  const { data } = await fetchAudioList({ page: 1, page_size: 100 })
+  return pageOf(readAudioListItem)(data).list.filter(({ file_name }) => file_name === name)
+}
+
+const toasts = () => vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)
+const submissions = () => asked.filter(({ url }) => url === 'api/upload-v2')
+const uploads = () => asked.filter(({ url }) => url === 'api/tos/post-form-data')
+
+function send({ id }: RecordingItem) {
+  return updateRecord(id, { status: 'waiting' }).then(() => checkLocalUpload('check'))
+}
+
+const isGone = (record: RecordingItem) => expect.poll(() => findLocalRecord(record.id)).toBeNull()
+const becomes = (record: RecordingItem, status: string) =>
+  expect.poll(() => record.status).toBe(status)
+
+test('what is recorded or imported becomes one record of the service, with its sound', async () => {
+  const before = submittedCleanupVersion.value
+  const record = await recorded({ status: 'waiting' })
+  // Whoever looks again does not send it twice.
+  checkLocalUpload('check')
+  checkLocalUpload('launch')
+  await isGone(record)
+  const [item, ...others] = await atService(record)
+  expect(others).toEqual([])
+  expect((await fetch(item?.file_url ?? '')).headers.get('content-length')).toBe('32044')
+  expect(fileExists(record.file_path)).toBe(false)
+  expect(submittedCleanupVersion.value).toBe(before + 1)
+  expect(uploadProgressMap.size).toBe(0)
+})
+
+test('a recording that a kill left raw goes out as sound that plays', async () => {
+  const record = await recorded()
+  await updateRecord(record.id, { origin_path: record.file_path, file_path: '' })
+  await send(record)
+  await isGone(record)
+  expect(await atService(record)).toHaveLength(1)
+})
+
+test('an answer that is lost makes no second record', async () => {
+  ways.set('api/upload-v2', async (reach) => {
+    await reach()
+    return noAnswer
+  })
+  const record = await recorded()
+  await send(record)
+  await becomes(record, 'create_pending')
+  await expect.poll(toasts).toEqual([expect.stringContaining('unconfirmed')])
+  checkLocalUpload('launch')
+  await isGone(record)
+  expect(await atService(record)).toHaveLength(1)
+  expect(submissions()).toHaveLength(1)
+})
+
+test.each([noAnswer, { ...noAnswer, code: 502 }, { ...noAnswer, code: 200, data: {} }])(
+  'a request that may have been lost is sent again when the user asks: %o',
+  async (answer) => {
+    ways.set('api/upload-v2', async () => answer)
+    const record = await recorded()
+    await send(record)
+    await becomes(record, 'create_pending')
+    await expect.poll(toasts).toHaveLength(1)
+
+    ways.clear()
+    await uploadLocalRecordById(record.id, 'retry')
+    expect(submissions()).toHaveLength(1)
+    expect(toasts()).toHaveLength(2)
+
+    await updateRecord(record.id, { submitted_at: Date.now() - 60_000 })
+    await uploadLocalRecordById(record.id, 'retry')
+    await isGone(record)
+    expect(await atService(record)).toHaveLength(1)
+    expect(uploads()).toHaveLength(1)
+  },
+)
+
+test('a refused record waits with what is uploaded, and goes on with the next look', async () => {
+  ways.set('api/upload-v2', async () => ({ code: 403, message: 'Not now', data: null }))
+  const record = await recorded()
+  await send(record)
+  await expect.poll(toasts).toEqual(['Not now'])
+  expect(record.status).toBe('waiting')
+  ways.clear()
+  checkLocalUpload('check')
+  await isGone(record)
+  expect(uploads()).toHaveLength(1)
+})
+
+test('a file that the service has lost is uploaded again', async () => {
+  const record = await recorded({ file_path_oss_key: 'app/original/lost.wav' })
+  await send(record)
+  await expect.poll(() => record.file_path_oss_key).toBe('')
+  await expect.poll(() => record.status).toBe('waiting')
+  await uploadLocalRecordById(record.id, 'sync')
+  await isGone(record)
+  expect(await atService(record)).toHaveLength(1)
+})
+
+test('a file without sound is not sent again', async () => {
+  const data = { error: '文件中不包含音频流' }
+  ways.set('api/upload-v2', async () => ({ code: 400, message: 'No sound', data }))
+  const record = await recorded()
+  await send(record)
+  await becomes(record, 'failed')
+  await uploadLocalRecordById(record.id, 'retry')
+  checkLocalUpload('launch')
+  await expect.poll(toasts).toEqual(['No sound'])
+  expect(submissions()).toHaveLength(1)
+})
+
+test('a recording session that has ended holds no recording back', async () => {
+  const data = { error_code: 'RECORDING_SESSION_NOT_FOUND' }
+  ways.set('api/upload-v2', async (reach) => {
+    return submissions().length === 1 ? { code: 404, message: '', data } : reach()
+  })
+  const record = await recorded({ recording_session_id: 's1' })
+  await send(record)
+  await isGone(record)
+  expect(submissions().map(({ data: body }) => body)).toEqual([
+    expect.objectContaining({ recording_session_id: 's1' }),
+    expect.objectContaining({ recording_session_id: undefined }),
+  ])
+})
+
+test('without network or login a record waits without a word', async () => {
+  const record = await recorded()
+  vi.mocked(isConnected).mockReturnValue(false)
+  await updateRecord(record.id, { status: 'waiting' })
+  await uploadLocalRecordById(record.id, 'retry')
+  expect(toasts()).toEqual(['Check network'])
+  expect([record.status, uploads()]).toEqual(['waiting', []])
+})
+
+test('a record that is deleted during its upload ends in silence', async () => {
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  ways.set('api/upload-v2', async () => {
+    await held
+    return noAnswer
+  })
+  const record = await recorded()
+  await send(record)
+  await expect.poll(submissions).toHaveLength(1)
+  await uploadLocalRecordById(record.id, 'delete')
+  release()
+  await expect.poll(() => fileExists(record.file_path)).toBe(false)
+  expect([LocalListStore.list, toasts()]).toEqual([[], []])
+})
+
+test('a recording lands in nobody else’s account, unless they ask for it', async () => {
+  const record = await recorded()
+  const own = await recorded()
+  await become('13800000010')
+  const later = await recorded()
+  await send(record)
+  await send(later)
+  await isGone(later)
+  expect(record.status).toBe('waiting')
+
+  await become('13800000004')
+  await send(own)
+  await isGone(own)
+  await isGone(record)
+
+  const lent = await recorded()
+  await become('13800000010')
+  await uploadLocalRecordById(lent.id, 'sync')
+  await isGone(lent)
+  expect(await atService(lent)).toHaveLength(1)
+})
+
+test('recordings follow their user into a team, but not along with an invitation', async () => {
+  const record = await recorded({ file_path_oss_key: 'app/original/personal.wav' })
+  const { id } = await createTeam('Crew', '')
+  noteInvitedEntry(id)
+  const later = await recorded()
+  await send(record)
+  await send(later)
+  await isGone(later)
+  expect([record.status, uploads().length]).toEqual(['waiting', 1])
+
+  noteSpacePicked(id)
+  checkLocalUpload('check')
+  await isGone(record)
+  expect(await atService(record)).toHaveLength(1)
+  resetTeamSession()
+  expect(await atService(record)).toEqual([])
+})
+
+test('a start takes up what the last one left in the middle', async () => {
+  const cut = await recorded({ network_platform: 'youtube', file_path: '' })
+  const [forgotten, known] = ['a', 'b'].map((name) => `${userDataDir}/_files/media/${name}.mp4`)
+  await Promise.all([forgotten, known].map((path) => writeFile(path ?? '', 'film')))
+  const record = await recorded({ status: 'recording', origin_path: known })
+  await updateRecord(record.id, { status: 'upload' })
+  checkLocalUpload('launch')
+  expect([forgotten, known].map((path) => fileExists(path ?? ''))).toEqual([false, true])
+  await isGone(record)
+  expect(cut.status).toBe('error')
+  await uploadLocalRecordById(cut.id, 'retry', '', true)
+  expect(toasts()).toEqual(['Link expired, paste again'])
+})
+
+test('pictures go along, and one that can’t be sent holds the recording back', async () => {
+  const record = await recorded({ attach: [1000, 2000].map(pictureAt) })
+  const pictures = [1000, 2000].map((time) => imagePathOf(time, record.id))
+  for (const path of pictures) await writeFile(path, 'picture')
+  let isBroken = true
+  ways.set('api/tos/post-form-data', async (reach) => (isBroken ? noAnswer : reach()))
+  await send(record)
+  await becomes(record, 'error')
+  expect(submissions()).toEqual([])
+  isBroken = false
+  await uploadLocalRecordById(record.id, 'retry')
+  const [item] = await atService(record)
+  expect(item?.attachments.map(({ time_point }) => time_point)).toEqual([1000, 2000])
+  expect(pictures.map(fileExists)).toEqual([false, false])
+})
+
+const pictureAt = (time_point: number) => ({ oss_key: '', time_point })

@@ -1,0 +1,129 @@
+import { translate } from '@/common/i18n'
+import { checkTeamAccess, reportTeamAccessError } from '@/common/team/teamAccess'
+import {
+  captureWorkspaceContext,
+  isSameWorkspace,
+  WorkspaceAccessError,
+  type WorkspaceContext,
+} from '@/common/team/workspaceContext'
+import { showAppToast } from '@/common/toast'
+import type { RecordingItem } from '@/common/types/recording'
+import { asFailure } from '@/platform/failure'
+import { logFor } from '@/platform/log'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { hasLoginToken } from '../userStore'
+import { isWorkspaceReady } from '../workspaceSession'
+import { dropForgottenMedia } from './forgottenMedia'
+import { convertRecordAudio, isConverting } from './localAudio'
+import { findLocalRecord, isInList, isLiveRecord, LocalListStore, patchRecord } from './localList'
+import { followsUser, moveRecord } from './recordSpace'
+import { uploadRecordFiles } from './uploadFiles'
+import { clearUploadProgress, isDownloadActive, uploadingRecordIds } from './uploadProgress'
+import {
+  confirmSubmissions,
+  mayBeSentAgain,
+  operationFor,
+  submitUploadTask,
+} from './uploadSubmission'
+
+const { error } = logFor('store/listStore', '[checkLocalUpload]')
+const { error: logUploadError } = logFor('store/listStore', '[LocalUpload]')
+
+export type UploadReason = 'launch' | 'check' | 'refresh' | 'overview'
+
+/**
+ * Sends what waits on the phone, a little later: whoever calls has more urgent things to do. There is
+ * no other queue and no timer: each event that may have made records sendable calls this.
+ */
+export function checkLocalUpload(reason: UploadReason) {
+  if (reason === 'launch') dropForgottenMedia()
+  setTimeout(
+    () => scan(reason).catch((failure) => error(asFailure(failure).errMsg)),
+    reason === 'launch' ? 1000 : 300,
+  )
+}
+
+async function scan(reason: UploadReason) {
+  if (reason === 'launch') settleInterrupted()
+  for (const record of LocalListStore.list.filter(isSendable)) void sendRecord(record)
+  await confirmSubmissions()
+}
+
+/** What the last run of the app left in the middle. */
+function settleInterrupted() {
+  for (const record of LocalListStore.list.filter(isIdle)) {
+    const { id, status, file_path } = record
+    if (status === 'create_pending' || status === 'failed') continue
+    const isCutOff = status === 'download' && !file_path
+    patchRecord(id, isCutOff ? { status: 'error', process: 0 } : { status: 'waiting' })
+  }
+}
+
+/** Whether nothing is happening to the record, whatever its status says. */
+export function isIdle(record: RecordingItem): boolean {
+  const { id } = record
+  const isAtWork = uploadingRecordIds.has(id) || isDownloadActive(id) || isConverting(record)
+  return !isAtWork && !isLiveRecord(record)
+}
+
+function isSendable(record: RecordingItem): boolean {
+  return isIdle(record) && !['create_pending', 'failed', 'download'].includes(record.status)
+}
+
+export async function sendRecord(record: RecordingItem, isWanted = false) {
+  if (!record.file_path) {
+    // Only its user can get the media of a link again.
+    if (record.network_platform) return
+    await convertRecordAudio(record)
+  }
+  if (record.file_path) await handleUpload(record.id, isWanted)
+}
+
+/**
+ * Uploads a record and has the service make one of it. Never rejects: the record says how it went,
+ * and the user is told. `isWanted`: they have asked for this very record.
+ */
+export async function handleUpload(id: number | string, isWanted = false) {
+  const record = findLocalRecord(id)
+  if (!record || record.status === 'failed') return
+  await runAlone(record, async (context) => {
+    if (!isWanted && !followsUser(record, context)) return
+    await checkTeamAccess(context, operationFor(record), record.duration)
+    const isUploaded = moveRecord(record, context) && (await uploadRecordFiles(record, context))
+    if (!isUploaded) throw new Error('the files are not at the service')
+    if (isInList(record)) await submitUploadTask(record)
+  })
+}
+
+/** Asks the service once more for a record whose answer was lost, unless it turns up by then. */
+export async function submitAgain(record: RecordingItem) {
+  await confirmSubmissions()
+  if (!isInList(record) || record.status !== 'create_pending') return
+  if (mayBeSentAgain(record)) await runAlone(record, () => submitUploadTask(record))
+  else reportTeamAccessError(new WorkspaceAccessError('uncertain'))
+}
+
+async function runAlone(record: RecordingItem, work: (context: WorkspaceContext) => Promise<void>) {
+  const { id } = record
+  const isPossible = isWorkspaceReady() && isConnected() && hasLoginToken()
+  if (!isPossible || uploadingRecordIds.has(id)) return
+  uploadingRecordIds.add(id)
+  const context = captureWorkspaceContext()
+  await work(context).catch((reason: unknown) => noteFailure(record, context, reason))
+  uploadingRecordIds.delete(id)
+  clearUploadProgress(id)
+  // The user has gone to another space, and what they record follows them.
+  if (!isSameWorkspace(context)) checkLocalUpload('check')
+}
+
+function noteFailure(record: RecordingItem, context: WorkspaceContext, reason: unknown) {
+  if (!isInList(record)) return
+  logUploadError(record.id, asFailure(reason).errMsg)
+  const hasLeft = !isSameWorkspace(context)
+  if (record.status !== 'create_pending') {
+    patchRecord(record.id, { status: hasLeft ? 'waiting' : 'error', process: 0 })
+  }
+  if (hasLeft) return
+  if (reason instanceof WorkspaceAccessError) reportTeamAccessError(reason)
+  else showAppToast({ title: translate('store.list.submitFailed') })
+}

@@ -1,0 +1,170 @@
+import { ref } from 'vue'
+import { translate } from '@/common/i18n'
+import {
+  buildUploadTaskBody,
+  outcomeOf,
+  submitLocalRecording,
+} from '@/common/records/localRecordingSubmission'
+import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
+import { fetchAudioList } from '@/common/records/recordApi'
+import { checkTeamAccess, reportTeamAccessError } from '@/common/team/teamAccess'
+import {
+  belongsToCurrentWorkspace,
+  captureWorkspaceContext,
+  claimRecordWorkspace,
+  isSameWorkspace,
+  WorkspaceAccessError,
+} from '@/common/team/workspaceContext'
+import { parseTime } from '@/common/time'
+import { showAppToast } from '@/common/toast'
+import { trackClick } from '@/common/tracking/tracking'
+import type { RecordingItem } from '@/common/types/recording'
+import { pageOf, readAudioIdRef, readAudioListItem } from '@/common/types/records'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { cloudList, initUserList, syncNewestCloudRecord } from '../userListStore'
+import { deleteLocalRecords } from './deletion'
+import { isInList, LocalListStore, patchRecord } from './localList'
+import { clearUploadProgress, uploadingRecordIds } from './uploadProgress'
+
+/** Grows when a record of this phone has become one of the service. */
+export const submittedCleanupVersion = ref(0)
+
+/** What a member of a team needs to be allowed for a record to go there. */
+export function operationFor({ source }: RecordingItem) {
+  return source === 'recording' ? 'recording-save' : 'import'
+}
+
+/**
+ * Asks the service to make a record of files that it has. The record stays on the phone until a list
+ * of the service shows it: whatever happens in between, it is in one of the two.
+ *
+ * Throws a `WorkspaceAccessError` when the user may not do this here; then nothing was sent.
+ */
+export async function submitUploadTask(record: RecordingItem) {
+  const { id, source = '', duration, network_task_id = 0 } = record
+  trackClick('创建任务', {
+    page_model: 435,
+    file_path_key: record.file_path_oss_key,
+    source,
+    duration,
+    network_task_id,
+  })
+  const context = claimRecordWorkspace(record)
+  await checkTeamAccess(context, operationFor(record), duration)
+  if (!isInList(record)) return
+  // Until there is a clear answer, nobody but the user may send it again.
+  const isRepeated = record.status === 'create_pending'
+  const statusIfRefused = isRepeated ? 'create_pending' : 'waiting'
+  if (!isConnected()) {
+    patchRecord(id, { status: statusIfRefused, process: 0 })
+    return
+  }
+
+  patchRecord(id, { status: 'create_pending', process: 0, submitted_at: Date.now() })
+  clearUploadProgress(id)
+  const forgetSession = () => void patchRecord(id, { recording_session_id: '' })
+  const answer = await submitLocalRecording(
+    buildUploadTaskBody(record),
+    forgetSession,
+    context,
+  ).catch((denial) => {
+    patchRecord(id, { status: statusIfRefused })
+    throw denial
+  })
+  if (!isInList(record)) return
+
+  switch (outcomeOf(answer)) {
+    case 'created':
+      patchRecord(id, { public_id: readAudioIdRef(answer.data).public_id })
+      await handOver(record)
+      return
+    case 'uncertain':
+      reportTeamAccessError(new WorkspaceAccessError('uncertain', '', context))
+      return
+    case 'no sound':
+      patchRecord(id, { status: 'failed' })
+      break
+    case 'no file':
+      // The next try uploads it again.
+      patchRecord(id, {
+        status: 'waiting',
+        file_path_oss_key: '',
+        transcription_file_path_oss_key: '',
+      })
+      break
+    case 'refused':
+      patchRecord(id, { status: statusIfRefused })
+  }
+  showAppToast({ title: answer.message || translate('store.list.submitFailed') })
+}
+
+/** The record leaves the phone as soon as the user sees it in the list of the service. */
+async function handOver({ id, public_id = '' }: RecordingItem) {
+  const context = captureWorkspaceContext()
+  const isListed = () => cloudList.value.some((record) => record.public_id === public_id)
+  const isThere =
+    (await syncNewestCloudRecord(public_id)) ||
+    (isSameWorkspace(context) && (await initUserList()) && isListed())
+  if (isThere && isSameWorkspace(context)) await removeHandedOver([id])
+}
+
+async function removeHandedOver(ids: number[]) {
+  // The user may have been faster.
+  await deleteLocalRecords(ids).catch(() => false)
+  submittedCleanupVersion.value++
+}
+
+/** Removes the records that these ones of the service were made of. */
+export function reconcileSubmittedRecords(cloudItems: readonly RecordingItem[]) {
+  const arrived = unconfirmedRecords().filter((record) =>
+    cloudItems.some((item) => isMadeOf(item, record)),
+  )
+  if (arrived.length) void removeHandedOver(arrived.map(({ id }) => id))
+}
+
+/** An answer may have been lost, and its id with it: the service still names the file. */
+function isMadeOf(item: RecordingItem, { public_id, file_path_oss_key: key }: RecordingItem) {
+  if (public_id) return item.public_id === public_id
+  const [address = ''] = (item.file_url ?? '').split('?')
+  return key !== '' && address.endsWith(`/${key}`)
+}
+
+function unconfirmedRecords() {
+  return LocalListStore.list.filter(
+    (record) =>
+      record.status === 'create_pending' &&
+      !uploadingRecordIds.has(record.id) &&
+      belongsToCurrentWorkspace(record),
+  )
+}
+
+const readPage = pageOf(readAudioListItem)
+const pageSize = 100
+/** In ms. The clocks of phone and service may differ. */
+const day = 24 * 60 * 60 * 1000
+
+/** Looks whether the service has made the records whose answers were lost. */
+export async function confirmSubmissions() {
+  const context = captureWorkspaceContext()
+  for (let page = 1; ; page++) {
+    const asked = unconfirmedRecords().map(({ submitted_at, time }) => submitted_at ?? Number(time))
+    if (!asked.length || !isConnected() || !context.loginToken) return
+    const query = { page, page_size: pageSize, sort_order: 'desc' }
+    const { code, data } = await fetchAudioList(query)
+    if (code !== 200 || !isSameWorkspace(context)) return
+    const { list, rowCount } = readPage(data)
+    reconcileSubmittedRecords(list.map(mapRemoteRecord))
+    const oldest = parseTime(list.at(-1)?.created_at ?? '') ?? 0
+    if (rowCount < pageSize || oldest < Math.min(...asked) - day) return
+  }
+}
+
+/** The service may still be at work on a request that is younger. In ms. */
+const requestPatience = 60_000
+
+/** Whether the user may have it sent again: the service would have shown it by now. */
+export function mayBeSentAgain({ public_id, submitted_at = 0, file_path_oss_key }: RecordingItem) {
+  // Clocks also jump back.
+  const isOver = Math.abs(Date.now() - submitted_at) >= requestPatience
+  return !public_id && file_path_oss_key !== '' && isOver
+}
