@@ -29,18 +29,29 @@ export interface SocketCall {
 /** The socket stays open as long as its handler runs. */
 type SocketHandler<Call = SocketCall> = (call: Call) => Promise<void>
 
-/** Each gives the handler for whoever asks, or refuses them. */
-const handlers = new Map<string, (asker: Asker | Refusal) => SocketHandler | Refusal>()
+/** What is known before a socket opens. */
+type SocketRequest = Omit<SocketCall, 'messages' | 'send'>
 
-/** Takes WebSockets of people who signed in: `onSocket('asr', '/ws/asr/recording', ...)`. */
+/** Each gives the handler for whoever asks, or refuses them. */
+const handlers = new Map<
+  string,
+  (asker: Asker | Refusal, request: SocketRequest) => SocketHandler | Refusal
+>()
+
+/**
+ * Takes WebSockets of people who signed in: `onSocket('asr', '/ws/asr/recording', ...)`. What `admit`
+ * refuses never opens.
+ */
 export function onSocket(
   host: Host,
   path: string,
   handler: SocketHandler<SocketCall & { asker: Asker }>,
+  admit: (request: SocketRequest & { asker: Asker }) => Refusal | undefined = () => undefined,
 ) {
-  handlers.set(host + path, (asker) =>
-    asker instanceof Refusal ? asker : (call) => handler({ ...call, asker }),
-  )
+  handlers.set(host + path, (asker, request) => {
+    if (asker instanceof Refusal) return asker
+    return admit({ ...request, asker }) ?? ((call) => handler({ ...call, asker }))
+  })
 }
 
 /** Takes WebSockets of everybody. */
@@ -61,19 +72,16 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
     if (!world || !handlerFor) return refuse(incoming, connection, 404)
 
     const headers = readHeaders(incoming.headers['sec-websocket-protocol'])
+    const call = { world, query: Object.fromEntries(searchParams), headers }
     const request = { method: 'GET', path: place.path }
-    const handler = handlerFor(readAsker(world, headers.authorization ?? '', request))
+    const handler = handlerFor(readAsker(world, headers.authorization ?? '', request), call)
     if (handler instanceof Refusal) return refuse(incoming, connection, handler.code)
     sockets.handleUpgrade(incoming, connection, head, (socket) => {
-      void serve(socket, handler, { world, query: Object.fromEntries(searchParams), headers })
+      void serve(socket, handler, call)
     })
   }
 
-  async function serve(
-    socket: WebSocket,
-    handler: SocketHandler,
-    request: Omit<SocketCall, 'messages' | 'send'>,
-  ) {
+  async function serve(socket: WebSocket, handler: SocketHandler, request: SocketRequest) {
     socket.on('error', () => socket.terminate())
     const { state } = request.world
     const send = (message: object) => {

@@ -14,10 +14,13 @@ export async function listenLocally(port: number, setUp: (server: Server) => voi
   return { port: taken, servers: ipv6 ? [ipv4, ipv6] : [ipv4] }
 }
 
+/** The speech WebSocket has the user's hot words in its address: 300 of them, encoded. */
+const maxHeaderSize = 128 * 1024
+
 function listen(address: string, port: number, setUp: (server: Server) => void) {
   // A large upload over a slow line may take longer than the five minutes that are usual. Its headers
   // keep the usual limit, which would end with the other one.
-  const server = createServer({ requestTimeout: 0, headersTimeout: 60_000 })
+  const server = createServer({ requestTimeout: 0, headersTimeout: 60_000, maxHeaderSize })
   setUp(server)
   return new Promise<Server>((resolve, reject) => {
     server.once('error', (error: NodeJS.ErrnoException) => {

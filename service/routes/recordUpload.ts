@@ -13,6 +13,7 @@ import {
 } from '../data/records.ts'
 import { linkOf } from '../data/links.ts'
 import { anyConversation, languageOf, recordedConversation } from '../data/transcripts.ts'
+import { findSession, unknownSession } from '../data/recordingSessions.ts'
 import { readSoundFile } from '../data/soundFiles.ts'
 import type { Asker } from '../data/tokens.ts'
 import { amount, objectList, texts, type JsonObject } from '../json.ts'
@@ -40,6 +41,9 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
     .all()
     .find((record) => record.sound === key)
   if (known) return answerFor(known)
+  if (more.recording_session_id && !findSession(world, asker, more.recording_session_id)) {
+    return unknownSession
+  }
 
   const link = linkOf(world, asker.account.id, amount(body, 'network_task_id'))
   const folder = folders(world).get(more.folder_public_id)

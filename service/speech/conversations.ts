@@ -34,3 +34,10 @@ const byWords = new Map(
 export function knownSentence(words: string) {
   return byWords.get(words.trim())
 }
+
+/** What people say after so many sentences: the rest of a conversation, then the others. */
+export function sentenceAfter(conversation: string, sentences: number): KnownSentence {
+  const start = knownSentences.findIndex((known) => known.conversation === conversation)
+  const index = (Math.max(0, start) + sentences) % knownSentences.length
+  return knownSentences[index] as KnownSentence
+}

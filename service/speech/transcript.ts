@@ -15,7 +15,7 @@ export interface Sentence {
   known?: KnownSentence
 }
 
-interface Word {
+export interface Word {
   begin: number
   end: number
   text: string
@@ -25,7 +25,7 @@ interface Word {
 
 /** How many characters people speak in a second. */
 const pace = { 'zh-CN': 4.5, 'zh-TW': 4.5, 'en-US': 14, 'ja-JP': 7 }
-const pause = 500
+export const pause = 500
 
 /** Those of a whole day: a damaged file may claim to last for years. */
 const mostSentences = 20_000
@@ -50,7 +50,7 @@ export function prepareTranscript(
     const known = order[index % order.length]
     if (!known || index === mostSentences) break
     const text = textIn(locale, known.words)
-    const end = begin + Math.round((text.length / pace[locale]) * 1000)
+    const end = begin + speakingTime(text, locale)
     // Nobody finishes what the recording cuts off; but a short one has a sentence, too.
     if (duration && end > duration && index > 0) break
     sentences.push({
@@ -64,6 +64,10 @@ export function prepareTranscript(
     begin = end + pause
   }
   return sentences
+}
+
+export function speakingTime(text: string, locale: Locale) {
+  return Math.round((text.length / pace[locale]) * 1000)
 }
 
 function voiceOf({ conversation, speaker }: KnownSentence) {

@@ -23,12 +23,18 @@ export function phoneAt(address: string, terminal: () => string, region: Region 
   const hosts = `${address}/hosts/${region}`
   let token = ''
 
-  async function call(method: string, path: string, data?: object): Promise<Answer> {
+  async function call(
+    method: string,
+    path: string,
+    data?: object,
+    headers: Record<string, string> = {},
+  ): Promise<Answer> {
     const answer = await fetch(`${hosts}/api/${path}`, {
       method,
       headers: {
         Authorization: `Bearer ${token}`,
         'Content-Type': 'application/json;charset=UTF-8;',
+        ...headers,
       },
       body: data && JSON.stringify(data),
     })

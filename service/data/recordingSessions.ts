@@ -1,0 +1,146 @@
+import { randomUUID } from 'node:crypto'
+import { refuse, type Refusal } from '../refusals.ts'
+import { table, type World } from '../world.ts'
+import { onAccountEnd } from './accounts.ts'
+import type { Asker } from './tokens.ts'
+import { anyConversation } from './transcripts.ts'
+
+/** A recording that runs, or ran. It is kept for ever: its sound may come months later. */
+export interface RecordingSession {
+  id: string
+  account: string
+  space: string
+  /** The phone that records; "" when it doesn't say. */
+  device: string
+  /** The same recording asks with the same key, however often. */
+  key: string
+  /** In a team, the recording that an account starts last takes the place of its others. */
+  state: 'open' | 'stopped' | 'replaced'
+  /** When the phone last said that it records. */
+  renewedAt: number
+  /** The conversation that the speech recognition hears, and how many of its sentences it has heard. */
+  conversation: string
+  sentences: number
+  /** When the latest of them began, in milliseconds of the recording; -1 before the first. */
+  latestBegin: number
+}
+
+const sessions = table<RecordingSession>('recordingSessions')
+const lease = 60_000
+
+/** In a team, an account records on one device at a time. */
+export function startSession(
+  world: World,
+  { account, space }: Asker,
+  { device, key }: Pick<RecordingSession, 'device' | 'key'>,
+): RecordingSession | Refusal {
+  const own = sessions(world)
+    .all()
+    .filter((session) => session.account === account.id && session.space === space)
+  const known = own.find((session) => key && session.key === key)
+  const others = own.filter((session) => session !== known && session.state === 'open')
+  if (space !== account.id) {
+    if (others.some((other) => isLive(other) && !isSameDevice(other, device)))
+      return alreadyRecording
+    for (const other of others) sessions(world).put({ ...other, state: 'replaced' })
+  }
+  const session: RecordingSession = {
+    ...(known ?? {
+      id: `rec_${randomUUID()}`,
+      account: account.id,
+      space,
+      key,
+      conversation: anyConversation(),
+      sentences: 0,
+      latestBegin: -1,
+    }),
+    device,
+    state: 'open',
+    renewedAt: Date.now(),
+  }
+  sessions(world).put(session)
+  return session
+}
+
+function isLive({ renewedAt }: RecordingSession) {
+  return Date.now() - renewedAt < lease
+}
+
+function isSameDevice(session: RecordingSession, device: string) {
+  return device !== '' && session.device === device
+}
+
+/** A lease that ran out goes on, too: it only lets another device start. */
+export function renewSession(world: World, asker: Asker, id: string): RecordingSession | Refusal {
+  const session = findSession(world, asker, id)
+  if (session?.state === 'replaced') return replaced
+  if (session?.state !== 'open') return asker.membership ? unknownTeamSession : unknownSession
+  const renewed = { ...session, renewedAt: Date.now() }
+  sessions(world).put(renewed)
+  return renewed
+}
+
+export function stopSession(world: World, asker: Asker, id: string): Refusal | undefined {
+  const session = findSession(world, asker, id)
+  if (!session) return asker.membership ? unknownTeamSession : unknownSession
+  if (session.state === 'open') sessions(world).put({ ...session, state: 'stopped' })
+}
+
+/** Also finds those that ended. */
+export function findSession(world: World, { account, space }: Asker, id: string) {
+  const session = sessions(world).get(id)
+  return session?.account === account.id && session.space === space ? session : undefined
+}
+
+/** Notes what was heard last, so that another connection of the same recording goes on behind it. */
+export function noteSentence(world: World, id: string, begin: number) {
+  const session = sessions(world).get(id)
+  if (!session) return
+  sessions(world).put({ ...session, sentences: session.sentences + 1, latestBegin: begin })
+}
+
+onAccountEnd((world, { id }) => {
+  for (const session of sessions(world).all()) {
+    if (session.account === id) sessions(world).remove(session.id)
+  }
+})
+
+/** For uploads: in the personal space, the app then sends its recording without the session. */
+export const unknownSession = noSuchSession('RECORDING_SESSION_NOT_FOUND')
+
+function noSuchSession(error_code: string) {
+  return refuse(
+    404,
+    [
+      '录音会话不存在',
+      '錄音工作階段不存在',
+      'The service doesn’t know this recording',
+      'この録音のセッションが見つかりません',
+    ],
+    { error_code },
+  )
+}
+
+const unknownTeamSession = noSuchSession('TEAM_RECORDING_SESSION_NOT_FOUND')
+
+const replaced = refuse(
+  409,
+  [
+    '录音已在其他设备上开始',
+    '錄音已在其他裝置上開始',
+    'Another device has started to record',
+    '別の端末で録音が始まりました',
+  ],
+  { error_code: 'TEAM_RECORDING_SESSION_REPLACED' },
+)
+
+const alreadyRecording = refuse(
+  409,
+  [
+    '当前账号已在其他设备录制，请结束后再试',
+    '目前帳號已在其他裝置錄製，請結束後再試',
+    'This account is recording on another device. End that recording first.',
+    'このアカウントは別の端末で録音中です。終了してからもう一度お試しください。',
+  ],
+  { error_code: 'TEAM_RECORDING_ALREADY_ACTIVE' },
+)

@@ -1,0 +1,103 @@
+import { isLocale } from '../../src/texts.ts'
+import { api } from '../api.ts'
+import { findSession, noteSentence, renewSession } from '../data/recordingSessions.ts'
+import type { Asker } from '../data/tokens.ts'
+import { languageOf } from '../data/transcripts.ts'
+import { hosts } from '../hosts.ts'
+import { amount, readText, texts } from '../json.ts'
+import { Refusal, refusals } from '../refusals.ts'
+import { onSocket, type SocketCall } from '../sockets.ts'
+import { sentenceAfter } from '../speech/conversations.ts'
+import { translationLanguages } from '../speech/languages.ts'
+import { openListener, type Heard } from '../speech/listener.ts'
+import type { World } from '../world.ts'
+
+/**
+ * The speech recognition of a running recording. The app opens a new connection for another language
+ * or other hot words, and after each break.
+ */
+onSocket('asr', '/ws/asr/recording', listen, ({ world, asker, query }) => {
+  if (troubles.get(world)?.kind === 'refuse') return refusals.failed
+  const session = renewSession(world, asker, query.session_id ?? '')
+  return session instanceof Refusal ? session : undefined
+})
+
+async function listen({ world, asker, query, messages, send }: SocketCall & { asker: Asker }) {
+  const session = findSession(world, asker, query.session_id ?? '')
+  if (!session) return
+  const reader = isLocale(query.language) ? query.language : 'en-US'
+  const listener = openListener({
+    language: languageOf(query.recognition_language ?? '', reader),
+    translateTo: translationLanguages.find(({ code }) => code === query.target_lang)?.locale,
+    position: Math.max(Number(query.duration) || 0, session.latestBegin + 1),
+    nextSentence(begin) {
+      const { conversation, sentences } = findSession(world, asker, session.id) ?? session
+      noteSentence(world, session.id, begin)
+      return sentenceAfter(conversation, sentences)
+    },
+  })
+  send({ type: 'session_created', session_id: session.id })
+
+  let trouble = troubles.get(world)
+  for await (const message of messages) {
+    const latest = troubles.get(world)
+    if (latest !== trouble && latest?.kind === 'drop') return
+    if (latest !== trouble && latest?.kind === 'reconnect') send({ type: 'disconnect' })
+    trouble = latest
+    if (trouble?.kind === 'stall') continue
+
+    if (Buffer.isBuffer(message)) {
+      for (const heard of listener.hear(message)) resultsOf(heard).forEach(send)
+      continue
+    }
+    const { type } = texts(message, 'type')
+    if (type === 'disconnect') return
+    if (type === 'duration') listener.skipTo(amount(message, 'duration_ms'))
+    const answer = answers.get(type)
+    if (answer) send({ type: answer })
+  }
+}
+
+const answers = new Map([
+  ['ping', 'pong'],
+  ['reconnect', 'reconnect_success'],
+  ['pause', 'pause'],
+  ['resume', 'resume'],
+])
+
+/** The translation comes in a message of its own, with the begin of its sentence. */
+function resultsOf({ begin, end, words, text, translation, isWhole }: Heard) {
+  const sentence = { begin_time: begin, end_time: end, sentence_end: isWhole }
+  const heard = words.map((word) => ({
+    begin_time: word.begin,
+    end_time: word.end,
+    punctuation: word.punctuation,
+    text: word.text,
+  }))
+  const recognised = { ...sentence, text, text_type: '', words: heard }
+  const translated = { ...sentence, text: translation, text_type: 'translate', words: [] }
+  return [recognised, ...(translation ? [translated] : [])].map((data) => ({
+    type: 'result',
+    data,
+  }))
+}
+
+/**
+ * What a test, or anybody at this machine, wants to go wrong: "refuse" lets nobody connect, "stall"
+ * lets connections fall silent, both until "none". "drop" ends those that are open, "reconnect" asks
+ * them to connect anew.
+ *
+ *     curl --data drop http://localhost:5180/hosts/mainland/asr/trouble
+ */
+const troubles = new WeakMap<World, { kind: string }>()
+
+hosts.asr.post('/trouble', async ({ env: { world, incoming }, body }) => {
+  const kind = await readText(incoming)
+  if (!['refuse', 'drop', 'stall', 'reconnect', 'none'].includes(kind)) return body(null, 400)
+  troubles.set(world, { kind })
+  return body(null, 204)
+})
+
+api.get('/api/translate/languages', () =>
+  translationLanguages.map(({ code, label }) => ({ code, label })),
+)

@@ -1,0 +1,124 @@
+import { textIn, type Locale } from '../../src/texts.ts'
+import type { KnownSentence } from './conversations.ts'
+import { pause, speakingTime, wordsOf, type Word } from './transcript.ts'
+
+/** What is heard of a sentence so far. Times are milliseconds of the recording. */
+export interface Heard {
+  begin: number
+  end: number
+  words: Word[]
+  text: string
+  /** As much of the translation, or "". */
+  translation: string
+  isWhole: boolean
+}
+
+interface ListenerOptions {
+  language: Locale
+  /** The language into which it translates. */
+  translateTo?: Locale
+  /** How much of the recording went by before the first sound that comes. */
+  position: number
+  /** Gives the next sentence that somebody says, and hears when it began. */
+  nextSentence: (begin: number) => KnownSentence
+}
+
+/** The sound is 16-bit mono at 16 kHz. */
+const bytesPerMs = 32
+/** How finely it listens. */
+const slice = 100 * bytesPerMs
+/** Below it, there is only the noise of a room. */
+const loudness = 200
+/** People breathe and think: until then, a voice goes on. */
+const breath = 800
+
+/**
+ * Hears prepared sentences in the sound of a recording: as many words as people say in that time, as
+ * long as there is any sound at all.
+ */
+export function openListener(options: ListenerOptions) {
+  const { language, translateTo, nextSentence } = options
+  let { position } = options
+  let lastSound = -Infinity
+  let current: Sentence | undefined
+  /** How long somebody spoke since the current sentence began; below 0 before it begins. */
+  let spoken = -pause
+
+  function start(): Sentence {
+    const begin = Math.round(position)
+    const known = nextSentence(begin)
+    const text = textIn(language, known.words)
+    const end = speakingTime(text, language)
+    const sentence = { begin: 0, end, speaker: known.speaker, text, translation: '' }
+    const translation = translateTo ? textIn(translateTo, known.words) : ''
+    return {
+      begin,
+      script: wordsOf(sentence, language),
+      translation: translateTo ? wordsOf({ ...sentence, text: translation }, translateTo) : [],
+      words: [],
+    }
+  }
+
+  function* hearSlice(sound: Buffer): Generator<Heard> {
+    const length = sound.length / bytesPerMs
+    position += length
+    if (isLoud(sound)) lastSound = position
+    if (position - lastSound > breath) return
+    spoken += length
+    if (spoken < 0) return
+
+    current ??= start()
+    const { begin, script, words, translation } = current
+    for (const { begin: from, end: to, ...word } of script.slice(words.length)) {
+      if (to > spoken) return
+      const end = Math.round(position)
+      const earliest = words.at(-1)?.end ?? begin
+      words.push({ ...word, begin: Math.max(earliest, end - (to - from)), end })
+      const isWhole = words.length === script.length
+      const share = Math.ceil((translation.length * words.length) / script.length)
+      yield {
+        begin,
+        end,
+        words: [...words],
+        text: textOf(words),
+        translation: textOf(translation.slice(0, share)),
+        isWhole,
+      }
+      if (!isWhole) continue
+      current = undefined
+      spoken = -pause
+    }
+  }
+
+  return {
+    *hear(sound: Buffer): Generator<Heard> {
+      for (let start = 0; start < sound.length; start += slice) {
+        yield* hearSlice(sound.subarray(start, start + slice))
+      }
+    },
+    /** Some of the sound may not have come: the app tells how long it has recorded. */
+    skipTo(time: number) {
+      position = Math.max(position, time)
+    },
+  }
+}
+
+interface Sentence {
+  begin: number
+  /** All of its words, with their times since it began. */
+  script: Word[]
+  /** Those that are heard by now. */
+  words: Word[]
+  translation: Word[]
+}
+
+function isLoud(sound: Buffer) {
+  for (let at = 0; at + 1 < sound.length; at += 2) {
+    if (Math.abs(sound.readInt16LE(at)) > loudness) return true
+  }
+  return false
+}
+
+function textOf(words: Word[]) {
+  return words.map(({ text, punctuation }) => text + punctuation).join('')
+}
