@@ -92,8 +92,8 @@ export function openListener(options: ListenerOptions) {
 
   return {
     *hear(sound: Buffer): Generator<Heard> {
-      for (let start = 0; start < sound.length; start += slice) {
-        yield* hearSlice(sound.subarray(start, start + slice))
+      for (let at = 0; at < sound.length; at += slice) {
+        yield* hearSlice(sound.subarray(at, at + slice))
       }
     },
     /** Some of the sound may not have come: the app tells how long it has recorded. */
