@@ -18,7 +18,17 @@ export {
   type RecordPatch,
 } from './localRecords/localList'
 export { whenDownloadIsRetried, uploadLocalRecordById } from './localRecords/recordActions'
-export * from './localRecords/uploadProgress'
+export {
+  activeDownloadIds,
+  clearUploadProgress,
+  forgetActiveDownload,
+  isDownloadActive,
+  setUploadProgress,
+  uploadingRecordIds,
+  uploadProgressMap,
+  uploadProgressVersion,
+  type UploadProgress,
+} from './localRecords/uploadProgress'
 export { checkLocalUpload, handleUpload, type UploadReason } from './localRecords/uploadQueue'
 export { reconcileSubmittedRecords, submittedCleanupVersion } from './localRecords/uploadSubmission'
 
