@@ -77,6 +77,9 @@ async function keepLooking() {
   isLooking = false
 }
 
+/** For files that grow by themselves: what is left belongs to the databases. */
+export const stillHasRoom = () => hasRoomFor(enough)
+
 async function hasRoomFor(megabytes: number): Promise<boolean> {
   try {
     await askContentWorker({ kind: 'try room', megabytes })

@@ -79,6 +79,12 @@ export function permissionState(permission: Permission): PermissionState {
   return states.get(permission) ?? 'prompt'
 }
 
+/** Asks the browser itself, whose notice of a change can come late. */
+export async function currentPermission(permission: Permission): Promise<PermissionState> {
+  const status = await navigator.permissions.query({ name: permission }).catch(() => undefined)
+  return status?.state ?? permissionState(permission)
+}
+
 /** Asks the user, unless the answer is known to be yes. Never rejects. */
 export async function requestPermission(permission: Permission): Promise<boolean> {
   if (permissionState(permission) === 'granted') return true

@@ -11,6 +11,8 @@ import { inTurn } from './inTurn'
 export interface StoredFile {
   readonly content: string
   readonly size: number
+  /** A worker of its own lengthens it: what the disk has counts, not the size noted last. */
+  readonly grows?: true
 }
 
 /** Of the type "bytes", as the bodies of answers are. */
@@ -84,6 +86,16 @@ async function writeStream(
     reader.cancel(reason).catch(() => {})
     throw reason
   }
+}
+
+/** As long as the disk has it: a kill ends growing files without a word. */
+export async function measure({ content, size }: StoredFile): Promise<StoredFile> {
+  const folder = await openContents()
+  const whole = await folder.getFileHandle(content).then(
+    (handle) => handle.getFile(),
+    () => undefined,
+  )
+  return { content, size: whole?.size ?? size }
 }
 
 /** Readable until the file is written to or deleted. It tells when it was written last. */

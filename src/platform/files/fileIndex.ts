@@ -3,7 +3,13 @@ import { reportRefusedWrite } from '../diskSpace'
 import { asFailure } from '../failure'
 import { logFor } from '../log'
 import { sleep } from '../sleep'
-import { findOldContents, listOldContents, removeContents, type StoredFile } from './contents'
+import {
+  findOldContents,
+  listOldContents,
+  measure,
+  removeContents,
+  type StoredFile,
+} from './contents'
 import { refusedWrite } from './fileErrors'
 import { folderOf, foundDir, isRoot, userDataDir } from './paths'
 
@@ -24,6 +30,21 @@ export async function openIndex() {
   holders.clear()
   for (const [path, entry] of records) put(path, entry)
   hold(records.map(([, entry]) => entry))
+  await measureGrown()
+}
+
+/** Files that were still growing when the last start ended. */
+async function measureGrown() {
+  const grown = [...index].filter(([, entry]) => isFile(entry) && entry.grows)
+  const measured = grown.map(async ([path, entry]): Promise<PathChange> => {
+    return [path, isFile(entry) ? await measure(entry) : entry]
+  })
+  if (grown.length) void changePaths(await Promise.all(measured))
+}
+
+/** A growing file has become longer. Only memory is told: after a kill, the disk knows better. */
+export function noteSize(path: string, file: StoredFile) {
+  if (fileAt(path)?.content === file.content) put(path, file)
 }
 
 async function readIndex(): Promise<PathChange[]> {

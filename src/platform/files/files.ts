@@ -157,7 +157,7 @@ function bytesOf(data: FileData): Bytes {
 }
 
 /** What a new file needs: its name, and the folders above it that are missing. */
-function changesForFile(path: string, file: StoredFile): PathChange[] {
+export function changesForFile(path: string, file: StoredFile): PathChange[] {
   return [...changesForFolder(folderOf(path)), [path, file]]
 }
 

@@ -1,11 +1,179 @@
 import { deleteKeptRecording, listKeptRecordings, recordingsDir } from '../media/keptRecordings'
+import type { Silence } from '../recorder/microphone'
+import { startRecording, type Recording, type RecordingFailure } from '../recorder/recording'
+import { streamSound } from '../recorder/soundStream'
+import { readStorage, removeStorage, writeStorage } from '../storage'
 
-export const RecordManager = {
+export type RecordingSource = 'mic' | 'internal'
+export type NativeRecordingState = 'recording' | 'paused' | 'stopped' | 'error'
+export type NativeRecordingEvent =
+  | 'start'
+  | 'pause'
+  | 'resume'
+  | 'interruption_began'
+  | 'interruption_resume'
+  | 'route_change_pause'
+  | 'route_change_resume'
+  | 'resume_failed'
+  | 'resume_failed_no_input'
+  | 'route_change_engine_start_failed'
+  | 'reinitialize_failed'
+  | 'source_changed'
+  | 'device_unavailable'
+  | 'error'
+  | 'call_in_progress'
+  | 'stop'
+
+/** The path of the recording until it is cleaned up, so that the next start knows of a killed one. */
+const sessionKey = 'recorder:session'
+
+/** The one recording of the phone, whichever instance started it. */
+let active: Recording | undefined
+
+/** Each event and state comes after the call that caused it has returned. */
+export class RecordManager {
+  static isNativeRecordingActive = () => active !== undefined
+  static isPersistedRecordingSessionActive = () => Boolean(readStorage(sessionKey))
+  /** Its file is kept. No event follows. */
+  static forceStopNativeRecordingSession = () => {
+    removeStorage(sessionKey)
+    void release(active)
+  }
+  /** What a killed recording has left; one that runs keeps its mark. */
+  static clearRecordingAbnormalExit = () => {
+    if (!active) removeStorage(sessionKey)
+  }
   /** The browser itself tells a recorder whether its page is in front. */
-  markAppForegroundState(_inFront: boolean) {},
+  static markAppForegroundState = (_inFront: boolean) => {}
 
-  getRecordingDebugDirectoryPath: (): string => recordingsDir,
+  static getRecordingDebugDirectoryPath = (): string => recordingsDir
   /** The JSON text of a list. It takes a moment, because no browser reads a file at once. */
-  listRecordingDebugFilesJson: async () => JSON.stringify(await listKeptRecordings()),
-  deleteRecordingDebugFile: deleteKeptRecording,
+  static listRecordingDebugFilesJson = async () => JSON.stringify(await listKeptRecordings())
+  static deleteRecordingDebugFile = deleteKeptRecording
+
+  private recording: Recording | undefined
+  private tellState = (_state: NativeRecordingState) => {}
+  private tellEvent = (_event: NativeRecordingEvent) => {}
+  private silence: Silence | undefined
+  private isStreaming = false
+  private isStreamPaused = false
+
+  /** Both sound the same: speech recognition wants 16 kHz. */
+  constructor(readonly quality: 'standard' | 'medium') {}
+
+  /** Ends whatever another instance records. */
+  startRecording(): boolean {
+    void release(active)
+    this.silence = undefined
+    const recording = startRecording({
+      started: () => this.tell('recording', 'start'),
+      silenced: (silence) => this.tellSilence(silence),
+      written: (frame) => {
+        if (this.isStreaming && !this.isStreamPaused) streamSound(frame)
+      },
+      failed: (cause) => {
+        void release(recording)
+        this.tell('error', failureEvents[cause])
+      },
+    })
+    this.recording = active = recording
+    writeStorage(sessionKey, recording.path)
+    return true
+  }
+
+  /** "stop" comes when the file is whole, also for a recording that ended by itself. */
+  stopRecording() {
+    const { recording } = this
+    if (recording) void release(recording).then(() => this.tell('stopped', 'stop'))
+  }
+
+  pauseRecording() {
+    if (!this.recording || this.recording !== active) return
+    this.recording.pause()
+    queueMicrotask(() => this.tell('paused', 'pause'))
+  }
+
+  /** Without a microphone, the recording goes on by itself as soon as there is one. */
+  resumeRecording() {
+    const { recording } = this
+    if (!recording || recording !== active) return
+    this.silence = recording.resume()
+    queueMicrotask(() => {
+      if (!this.silence) this.tell('recording', 'resume')
+      else this.tellEvent(this.silence === 'lost' ? 'resume_failed_no_input' : 'interruption_began')
+    })
+  }
+
+  /** Whether sound goes into the file just now. */
+  isRecording = () => this.recording?.isCapturing() ?? false
+  /** In ms; what was paused, muted or lost does not count. */
+  getRecordedDuration = () => this.recording?.duration() ?? 0
+
+  onRecordingStateChange(callback: (state: NativeRecordingState) => void) {
+    this.tellState = callback
+  }
+
+  onRecordingEvent(callback: (event: NativeRecordingEvent) => void) {
+    this.tellEvent = callback
+  }
+
+  // Browsers give no page the sound of other apps.
+  isInternalRecordingAvailable = () => false
+  getRecordingSource = (): RecordingSource => 'mic'
+  setRecordingSource(_source: RecordingSource) {}
+  switchRecordingSource(source: RecordingSource): boolean {
+    const isAccepted = source === 'mic'
+    if (isAccepted) queueMicrotask(() => this.tellEvent('source_changed'))
+    return isAccepted
+  }
+
+  /** The sound also goes into the open transcription socket. */
+  useNativeSocketAudioStream() {
+    this.isStreaming = true
+  }
+
+  pauseNativeSocketAudioStream(isPaused: boolean) {
+    this.isStreamPaused = isPaused
+  }
+
+  resumeNativeSocketAudioStream() {
+    this.isStreamPaused = false
+  }
+
+  getRecordingFilePath = (): string => this.recording?.path ?? ''
+  /** The upload makes one when it needs it. */
+  getRecordingM4aFilePath = (): string => ''
+
+  /** Ends a recording that still runs; its file is kept. No event follows. */
+  cleanup() {
+    this.tellState = this.tellEvent = () => {}
+    if (readStorage(sessionKey) === this.recording?.path) removeStorage(sessionKey)
+    void release(this.recording)
+    this.recording = undefined
+  }
+
+  private tell(state: NativeRecordingState, event: NativeRecordingEvent) {
+    this.tellState(state)
+    this.tellEvent(event)
+  }
+
+  private tellSilence(silence: Silence | undefined) {
+    const before = this.silence
+    this.silence = silence
+    if (silence) this.tellEvent(silence === 'lost' ? 'route_change_pause' : 'interruption_began')
+    else this.tellEvent(before === 'lost' ? 'route_change_resume' : 'interruption_resume')
+  }
+}
+
+const failureEvents: Record<RecordingFailure, NativeRecordingEvent> = {
+  'no microphone': 'error',
+  'microphone in use': 'call_in_progress',
+  withdrawn: 'device_unavailable',
+  disk: 'error',
+}
+
+/** Nothing records from now on. Resolves when the file is whole. */
+async function release(recording: Recording | undefined) {
+  if (recording === active) active = undefined
+  await recording?.end()
 }

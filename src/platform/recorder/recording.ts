@@ -1,0 +1,136 @@
+import { asFailure, PhoneError } from '../failure'
+import { fileExists } from '../files/files'
+import { logFor } from '../log'
+import { recordingsDir } from '../media/keptRecordings'
+import { holdWhileRecording } from '../singleCopy'
+import { openMicrophone, type Microphone, type Silence } from './microphone'
+import { openSoundFile } from './soundFile'
+import { stayAwake } from './stayAwake'
+import { headerSize, soundDuration } from './wav'
+
+const { warn } = logFor('platform/recorder')
+
+interface RecordingEvents {
+  started: () => void
+  /** Why no sound comes, though it should; nothing when it comes again. */
+  silenced: (silence: Silence | undefined) => void
+  /** 100 ms of sound are in the file. */
+  written: (frame: ArrayBuffer) => void
+  /** It has ended by itself. The file holds all up to here. */
+  failed: (cause: RecordingFailure) => void
+}
+
+export type RecordingFailure = 'no microphone' | 'microphone in use' | 'withdrawn' | 'disk'
+
+/** One sound file, which grows while the microphone hears something. */
+export interface Recording {
+  path: string
+  pause: () => void
+  /** Answers why no sound comes, if so: `silenced` tells when it does. */
+  resume: () => Silence | undefined
+  isCapturing: () => boolean
+  /** In ms; only the sound in the file counts. */
+  duration: () => number
+  /** Resolves when the file is whole. */
+  end: () => Promise<void>
+}
+
+export function startRecording(events: RecordingEvents): Recording {
+  const path = freePath()
+  const sound = new MessageChannel()
+  const releases = [holdWhileRecording(), stayAwake()]
+  let state: 'starting' | 'recording' | 'paused' | 'ended' = 'starting'
+  let silence: Silence | undefined
+  let size = headerSize
+  let microphone: Microphone | undefined
+  let ending: Promise<void> | undefined
+
+  // What is heard while the file is being made waits for it.
+  const takeSound = () => microphone?.order(state === 'paused' || silence ? 'rest' : 'take')
+
+  const openedMicrophone = listen()
+  const openedFile = openSoundFile(path, sound.port2, {
+    written(frame, longer) {
+      size = longer
+      events.written(frame)
+    },
+    refused: () => void fail('disk'),
+  })
+  Promise.all([openedMicrophone, openedFile]).then(begin, (reason) => {
+    warn('no recording:', asFailure(reason).errMsg)
+    void fail(causeOf(reason))
+  })
+
+  async function listen() {
+    const opened = await openMicrophone(sound.port1, {
+      silenced(now) {
+        if (now === silence) return
+        silence = now
+        takeSound()
+        if (state === 'recording') events.silenced(now)
+      },
+      withdrawn: () => void fail('withdrawn'),
+    })
+    if (state === 'ended') return opened.close()
+    microphone = opened
+    takeSound()
+  }
+
+  function begin() {
+    if (state === 'ended') return
+    state = 'recording'
+    events.started()
+    if (silence) events.silenced(silence)
+  }
+
+  async function fail(cause: RecordingFailure) {
+    if (state === 'ended') return
+    await end()
+    events.failed(cause)
+  }
+
+  function end() {
+    ending ??= finish()
+    return ending
+  }
+
+  async function finish() {
+    state = 'ended'
+    if (microphone) microphone.order('end')
+    else sound.port1.postMessage('end')
+    const file = await openedFile.catch(() => undefined)
+    await file?.end()
+    microphone?.close()
+    for (const release of releases) release()
+  }
+
+  return {
+    path,
+    pause() {
+      if (state !== 'recording') return
+      state = 'paused'
+      takeSound()
+    },
+    resume() {
+      if (state === 'paused') state = 'recording'
+      takeSound()
+      return silence
+    },
+    isCapturing: () => state === 'recording' && !silence,
+    duration: () => soundDuration(size),
+    end,
+  }
+}
+
+/** Its names tell when recordings began, so that they stand in order. */
+function freePath(): string {
+  let time = Date.now()
+  while (fileExists(`${recordingsDir}/${time}.wav`)) time++
+  return `${recordingsDir}/${time}.wav`
+}
+
+function causeOf(reason: unknown): RecordingFailure {
+  if (reason instanceof PhoneError) return 'disk'
+  const isBusy = reason instanceof DOMException && reason.name === 'NotReadableError'
+  return isBusy ? 'microphone in use' : 'no microphone'
+}
