@@ -28,7 +28,8 @@ export async function transcriptOf(world: World, record: AudioRecord): Promise<S
 const latest = new Map<string, Sentence[]>()
 const keptAtHand = 4
 
-async function liveTranscript(world: World, key: string): Promise<Sentence[]> {
+/** What the app heard while it recorded; empty when there is no such file. */
+export async function liveTranscript(world: World, key: string): Promise<Sentence[]> {
   const object = objects(world).get(key)
   if (!object) return []
   const path = contentsOf(world, object)

@@ -2,6 +2,7 @@ import { accounts, givePhone, type Account } from '../data/accounts.ts'
 import { api } from '../api.ts'
 import { dateText } from '../dates.ts'
 import { texts } from '../json.ts'
+import { defaultLexiconId } from '../data/lexicons.ts'
 import { isPublic, pictureAddress } from '../data/objectAddresses.ts'
 import { objects } from '../data/objects.ts'
 import { refusals, refuse } from '../refusals.ts'
@@ -10,7 +11,7 @@ import { endTokens, renewToken } from '../data/tokens.ts'
 const longestNickname = 20
 const daysToComeBack = 15
 
-api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
+api.get('/api/userinfo', ({ world, asker: { account }, addressOf }) => ({
   user_id: account.id,
   status: 1,
   source: sourceOf(account),
@@ -23,7 +24,7 @@ api.get('/api/userinfo', ({ asker: { account }, addressOf }) => ({
   user_type: account.userType ?? 'normal',
   global_conversation_id: 0,
   unread_share_count: 0,
-  default_hot_word_lexicon_id: 0,
+  default_hot_word_lexicon_id: defaultLexiconId(world, account.id),
   nps_status: '',
   has_content_rating: true,
   created_at: dateText(account.createdAt),
