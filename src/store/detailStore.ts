@@ -1,5 +1,9 @@
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { currentLocale, translate } from '@/common/i18n'
+import type { AudioDetail } from '@/common/types/recordDetail'
+
+/** The record that is open on its page. */
+export const audioDetail = shallowRef<AudioDetail>()
 
 /** A card that a record's page shows, whether the service has made it or not. */
 interface CardSlot {

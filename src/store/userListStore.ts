@@ -23,7 +23,12 @@ import {
   restoreCloudListCache,
   saveCloudListCache,
 } from './cloudRecords/cloudList'
-import { startStatusPollIfIdle, trackProcessingRecord } from './statusPoll'
+import {
+  pollingAudioIds,
+  startStatusPollIfIdle,
+  stopStatusPolling,
+  trackProcessingRecord,
+} from './statusPoll'
 import { hasLoginToken } from './userStore'
 import { isWorkspaceUsable } from './workspaceSession'
 
@@ -39,9 +44,25 @@ export {
   saveCloudListCache,
 } from './cloudRecords/cloudList'
 export { fetchFolders, fetchWorkspaceList } from '@/common/records/workspaceLists'
+export {
+  deleteCloudRecord,
+  deleteCloudRecords,
+  isAlreadyDeletedAnswer,
+} from './cloudRecords/deletion'
 export * from './statusPoll'
 
 const { log, error } = logFor('store/userListStore')
+
+/** For who goes to another space: what was loaded, or is on its way, belongs to the last one. */
+export function forgetCloudList() {
+  stopStatusPolling()
+  pollingAudioIds.value = []
+  cloudCacheSeq.value++
+  cloudList.value = []
+  resetCloudListQuery()
+  cloudListFilter.value = 'all'
+  CloudListQuery.is_collect = false
+}
 
 let latestReload = 0
 let reloading: Promise<boolean> | undefined

@@ -1,0 +1,111 @@
+import { asFailure } from '../failure'
+import { fileAddress } from '../files/files'
+import { pathOfAddress } from '../files/paths'
+import { isWebAddress } from '../webAddress'
+
+export interface SoundPlayer {
+  /** A file of the phone or a web address. A new one is loaded at once. */
+  src: string
+  playbackRate: number
+  /** In seconds; 0 until it is known. */
+  readonly duration: number
+  readonly currentTime: number
+  /** False when the phone refuses. */
+  play: () => Promise<boolean>
+  pause: () => void
+  seek: (seconds: number) => void
+  /** After this, nothing more is heard of it. */
+  destroy: () => void
+}
+
+const passedOn = ['canplay', 'play', 'pause', 'ended', 'timeupdate'] as const
+
+export type SoundEvent = (typeof passedOn)[number] | 'error'
+
+/**
+ * Plays one sound. Browsers decide by themselves about the mute switch, the loudspeaker and the
+ * sounds of other apps.
+ */
+export function createSoundPlayer(onEvent: (event: SoundEvent, errMsg: string) => void) {
+  const element = new Audio()
+  const life = new AbortController()
+  let source = ''
+  /** Some files don't tell how long they are. Their end does, and a look there is nobody's business. */
+  let isMeasuring = false
+
+  for (const event of passedOn) {
+    listen(event, () => {
+      if (!isMeasuring) onEvent(event, '')
+    })
+  }
+  listen('error', () => onEvent('error', element.error?.message || 'the sound is not playable'))
+  listen('loadedmetadata', () => {
+    isMeasuring = element.duration === Infinity
+    if (isMeasuring) element.currentTime = Number.MAX_SAFE_INTEGER
+  })
+  listen('seeked', () => {
+    if (!isMeasuring) return
+    isMeasuring = element.currentTime > 0
+    if (isMeasuring) element.currentTime = 0
+    else onEvent('canplay', '')
+  })
+
+  function listen(event: keyof HTMLMediaElementEventMap, listener: () => void) {
+    element.addEventListener(event, listener, { signal: life.signal })
+  }
+
+  async function load() {
+    const wanted = source
+    try {
+      const address = isWebAddress(wanted) ? wanted : await fileAddress(pathOfAddress(wanted))
+      if (wanted === source && !life.signal.aborted) element.src = address
+    } catch (reason) {
+      if (wanted === source && !life.signal.aborted) onEvent('error', asFailure(reason).errMsg)
+    }
+  }
+
+  const player: SoundPlayer = {
+    get src() {
+      return source
+    },
+    set src(next) {
+      source = next
+      isMeasuring = false
+      void load()
+    },
+    get playbackRate() {
+      return element.playbackRate
+    },
+    set playbackRate(rate) {
+      // A new source starts with the default.
+      element.defaultPlaybackRate = rate
+      element.playbackRate = rate
+    },
+    get duration() {
+      return Number.isFinite(element.duration) ? element.duration : 0
+    },
+    get currentTime() {
+      return element.currentTime
+    },
+    async play() {
+      try {
+        await element.play()
+        return true
+      } catch (reason) {
+        // A pause or a new source came first, which is no refusal.
+        return reason instanceof DOMException && reason.name === 'AbortError'
+      }
+    },
+    pause: () => element.pause(),
+    seek(seconds) {
+      element.currentTime = seconds
+    },
+    destroy() {
+      life.abort()
+      element.pause()
+      element.removeAttribute('src')
+      element.load()
+    },
+  }
+  return player
+}
