@@ -1,13 +1,251 @@
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
+import { runtimeEnv } from '@/common/hosts'
+import { formatClock, formatDate } from '@/common/time'
+import type { LiveSentence, RecordingLogEntry } from '@/common/types/liveTranscript'
+import type { AttachPoint, RecordingMark } from '@/common/types/recording'
+import { logFor } from '@/platform/log'
+import type { RecordManager, RecordingSource } from '@/platform/plugins/ts-record'
+import { userInfo } from '../userInfo'
+
+const { warn } = logFor('store/recording/recordingState', '[StateMachine]')
+
+// The one recording of the app: every screen may look, only the engine changes it. The files of the
+// engine meet here, so this one imports none of them.
 
 export type RecordingStatus = 'idle' | 'initializing' | 'recording' | 'paused' | 'stopped' | 'error'
 
 export const recordingStatus = ref<RecordingStatus>('idle')
 
-/** False while a recording is being made ready, runs or waits. */
-export function isRecordingInactive(): boolean {
-  return recordingStatus.value === 'idle' || recordingStatus.value === 'stopped'
-}
+/** The recorder of the running recording. */
+export const recorderManager = shallowRef<RecordManager | null>(null)
+/** The recorder has said "start": from here on there is sound to save. */
+export const isJsSessionReady = ref(false)
 
 /** The local record of the running recording; 0 when there is none. */
 export const recordId = ref(0)
+export const recordName = ref('')
+/** Whole seconds of recorded sound. */
+export const recordTime = ref(0)
+/** `recordTime` for the user to read. */
+export const recordTimeText = ref('00:00')
+export const recordingClockTimer = ref(0)
+
+export const recordingSource = ref<RecordingSource>('mic')
+/** The recorder can take the sound of other apps. */
+export const internalSourceAvailable = ref(false)
+
+/** The recording's session on the service; "" while there is none. */
+export const sessionId = ref('')
+/** A phone call, another app or a lost microphone holds the recording paused. */
+export const recordingInterrupted = ref(false)
+/** The user is throwing the recording away. */
+export const recordingCancelling = ref(false)
+/** The recording has stopped and is being saved. */
+export const recordingEnding = ref(false)
+
+export const recognitionLanguage = ref('')
+/** "" while nothing is translated. */
+export const translationLanguage = ref('')
+export const displayMode = ref<'bilingual' | 'original' | 'translated'>('bilingual')
+
+/** The finished sentences of the live transcript, oldest first. */
+export const liveSentences = ref<LiveSentence[]>([])
+/** The sentence that is being spoken. */
+export const partialSentence = ref<LiveSentence | null>(null)
+/** "" until the service has confirmed a session of this recording. */
+export const transcriptFilePath = ref('')
+export const liveMarks = ref<RecordingMark[]>([])
+export const attachPoints = ref<AttachPoint[]>([])
+export const userNotes = ref('')
+
+/** What of the connection to the speech recognition the whole engine uses. */
+export interface TranscriptionSocket {
+  isConnected(): boolean
+  isConnecting(): boolean
+  disconnect(): void
+}
+
+export const wsManager = shallowRef<TranscriptionSocket | null>(null)
+/** The next connection has to tell the service how long the recording already is. */
+export const resendDurationOnConnect = ref(false)
+/** The hot words of the recording as the speech recognition knows them; "" without any. */
+export const vocabularyId = ref('')
+export const hotWordsText = ref('')
+
+/** The uploaded transcript, from which the quick overview is made. */
+export const overviewOssKey = ref('')
+/** Grows each time the quick overview should open. */
+export const overviewSignal = ref(0)
+
+/** False while a recording is being made ready, runs or waits. */
+export function isRecordingInactive(): boolean {
+  const { value } = recordingStatus
+  return recordingEnding.value || value === 'idle' || value === 'stopped'
+}
+
+export function isSocketUp(): boolean {
+  const socket = wsManager.value
+  return socket !== null && (socket.isConnected() || socket.isConnecting())
+}
+
+/** A longer recording ends by itself. */
+export function maxRecordingMinutes(): number {
+  return runtimeEnv() === 'dev' ? 45 : 300
+}
+
+export function setRecordTime(seconds: number) {
+  recordTime.value = seconds
+  recordTimeText.value = formatClock(seconds)
+}
+
+// Status
+
+const allowedNext: Record<RecordingStatus, readonly RecordingStatus[]> = {
+  idle: ['initializing', 'recording'],
+  initializing: ['recording', 'idle', 'error'],
+  recording: ['paused', 'stopped', 'idle', 'error'],
+  paused: ['recording', 'stopped', 'idle', 'error'],
+  stopped: ['idle', 'error'],
+  error: ['idle'],
+}
+
+interface StatusChange {
+  from: RecordingStatus
+  to: RecordingStatus
+  reason: string
+  /** In ms since 1970. */
+  time: number
+}
+
+/** The last changes, for whoever has to find out what happened. */
+export const statusHistory: StatusChange[] = []
+
+/** An unexpected change is logged and made all the same: the recorder knows best what it does. */
+export function setRecordingStatus(to: RecordingStatus, reason: string) {
+  const from = recordingStatus.value
+  if (from === to) return
+  if (!allowedNext[from].includes(to)) warn(`非法转换: ${from} -> ${to}, reason=${reason}`)
+  recordingStatus.value = to
+  statusHistory.push({ from, to, reason, time: Date.now() })
+  if (statusHistory.length > 40) statusHistory.shift()
+}
+
+// Runs: a step that has waited goes on only while its recording is still the current one.
+
+export const recordingEpoch = ref(0)
+
+export function bumpRecordingEpoch(): number {
+  return ++recordingEpoch.value
+}
+
+export function isCurrentEpoch(epoch: number): boolean {
+  return epoch === recordingEpoch.value
+}
+
+// Timers that one clean-up clears together. 0 is no timer.
+
+const timeouts = new Set<number>()
+const intervals = new Set<number>()
+
+export function setTrackedTimeout(run: () => void, delay: number): number {
+  const id = setTimeout(() => {
+    timeouts.delete(id)
+    run()
+  }, delay)
+  timeouts.add(id)
+  return id
+}
+
+export function clearTrackedTimeout(id: number) {
+  if (timeouts.delete(id)) clearTimeout(id)
+}
+
+export function setTrackedInterval(run: () => void, period: number): number {
+  const id = setInterval(run, period)
+  intervals.add(id)
+  return id
+}
+
+export function clearTrackedInterval(id: number) {
+  if (intervals.delete(id)) clearInterval(id)
+}
+
+export function clearTrackedTimers() {
+  for (const id of timeouts) clearTrackedTimeout(id)
+  for (const id of intervals) clearTrackedInterval(id)
+}
+
+// One pause or resume at a time
+
+let isGuardHeld = false
+let guardTimer = 0
+
+export const isPauseResumeBusy = () => isGuardHeld
+
+export function holdPauseResumeGuard() {
+  isGuardHeld = true
+}
+
+/** The guard stays until somebody releases it. */
+export function clearPauseResumeTimer() {
+  clearTrackedTimeout(guardTimer)
+  guardTimer = 0
+}
+
+export function releasePauseResumeGuard() {
+  clearPauseResumeTimer()
+  isGuardHeld = false
+}
+
+export function releasePauseResumeGuardAfter(delay: number) {
+  clearPauseResumeTimer()
+  guardTimer = setTrackedTimeout(releasePauseResumeGuard, delay)
+}
+
+// Sound source
+
+export function syncRecordingSource() {
+  const recorder = recorderManager.value
+  if (recorder) recordingSource.value = recorder.getRecordingSource()
+}
+
+export function refreshInternalSourceAvailability() {
+  internalSourceAvailable.value = recorderManager.value?.isInternalRecordingAvailable() ?? false
+}
+
+// What developers can read in the app about the recording, newest first
+
+export const recordingDebugLog = shallowRef<RecordingLogEntry[]>([])
+
+const maxLogEntries = 200
+let newEntries: RecordingLogEntry[] = []
+let flushTimer = 0
+let lastEntry = { type: '', text: '', time: 0 }
+
+export function logRecordingEvent(type: string, text = '') {
+  if (userInfo.user_type !== 'dev') return
+  const time = Date.now()
+  const isRepeat = type === lastEntry.type && text === lastEntry.text
+  if (isRepeat && time - lastEntry.time <= 1000) return
+  lastEntry = { type, text, time }
+  newEntries.push({ time: formatDate(time, 'HH:mm:ss'), type, text })
+  if (newEntries.length >= maxLogEntries) flushLog()
+  // Many entries come at once; the page that shows them need not follow each.
+  else flushTimer ||= setTimeout(flushLog, 300)
+}
+
+function flushLog() {
+  clearTimeout(flushTimer)
+  flushTimer = 0
+  const entries = newEntries.toReversed()
+  newEntries = []
+  recordingDebugLog.value = [...entries, ...recordingDebugLog.value].slice(0, maxLogEntries)
+}
+
+export function clearRecordingDebugLog() {
+  clearTimeout(flushTimer)
+  flushTimer = 0
+  newEntries = []
+  lastEntry = { type: '', text: '', time: 0 }
+  recordingDebugLog.value = []
+}
