@@ -115,8 +115,10 @@ test('every page of the table opens, and a press closes it', async () => {
   const paths = await page.evaluate<string[]>(
     `import('/src/config/routes.ts').then(({ routes }) => routes.map(({ path }) => path))`,
   )
+  // Without an invitation, this page leaves by itself.
+  const queries: Record<string, string> = { '/pages/team/join': '?token=unknown' }
   for (const path of paths) {
-    await run(`openPage('${path}')`)
+    await run(`openPage('${path}${queries[path] ?? ''}')`)
     // A browser that is still on its way to the page's entry may miss the press.
     await expect.poll(state).toEqual(settledAt(`index ${path.split('/')[2]}`))
     await press('back')

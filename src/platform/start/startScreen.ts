@@ -1,6 +1,6 @@
 import style from './startScreen.css?inline'
-import { declareLanguage, systemText } from '../systemTexts'
-import type { Text } from '@/texts'
+import { declareLanguage, systemLocale, systemText } from '../systemTexts'
+import type { Locale, Text } from '@/texts'
 
 export interface StartNote {
   title: Text
@@ -14,7 +14,6 @@ export type StartScreen = ReturnType<typeof openStartScreen>
 
 /** What the phone has to say or ask before the app's own modules load. */
 export function openStartScreen() {
-  declareLanguage()
   const sheet = document.createElement('style')
   sheet.textContent = style
   const screen = document.createElement('main')
@@ -23,13 +22,19 @@ export function openStartScreen() {
   document.body.append(screen)
 
   let shown: StartNote | undefined
+  let language: Locale | undefined
   let answer: Promise<boolean> | undefined
 
   return {
-    /** Whether the user said yes. Shown again, a note stays as it is and so does its answer. */
+    /**
+     * Whether the user said yes. Shown again, a note stays as it is and so does its answer, unless the
+     * app's language has only been found since.
+     */
     show(note: StartNote): Promise<boolean> {
-      if (note !== shown || !answer) {
+      if (note !== shown || language !== systemLocale() || !answer) {
         shown = note
+        language = systemLocale()
+        declareLanguage()
         answer = new Promise((resolve) => {
           screen.replaceChildren(...elementsOf(note, resolve))
         })
