@@ -2,13 +2,12 @@ import { isLocale } from '../../src/texts.ts'
 import { api } from '../api.ts'
 import { findSession, noteSentence, renewSession } from '../data/recordingSessions.ts'
 import type { Asker } from '../data/tokens.ts'
-import { languageOf } from '../data/transcripts.ts'
 import { hosts } from '../hosts.ts'
 import { amount, readText, texts } from '../json.ts'
 import { Refusal, refusals } from '../refusals.ts'
 import { onSocket, type SocketCall } from '../sockets.ts'
 import { sentenceAfter } from '../speech/conversations.ts'
-import { translationLanguages } from '../speech/languages.ts'
+import { languageChosen, translationLanguages } from '../speech/languages.ts'
 import { openListener, type Heard } from '../speech/listener.ts'
 import type { World } from '../world.ts'
 
@@ -27,8 +26,8 @@ async function listen({ world, asker, query, messages, send }: SocketCall & { as
   if (!session) return
   const reader = isLocale(query.language) ? query.language : 'en-US'
   const listener = openListener({
-    language: languageOf(query.recognition_language ?? '', reader),
-    translateTo: translationLanguages.find(({ code }) => code === query.target_lang)?.locale,
+    language: languageChosen(query.recognition_language ?? '', reader),
+    translateTo: translationLanguages.find(({ code }) => code === query.target_lang)?.language,
     position: Math.max(Number(query.duration) || 0, session.latestBegin + 1),
     nextSentence(begin) {
       const { conversation, sentences } = findSession(world, asker, session.id) ?? session

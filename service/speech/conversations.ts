@@ -2,6 +2,7 @@ import type { Text } from '../../src/texts.ts'
 import { bicycles } from './bicycles.ts'
 import type { Chapter, Conversation } from './conversation.ts'
 import { market } from './market.ts'
+import { otherWords, type OtherWords } from './otherLanguages.ts'
 import { sleep } from './sleep.ts'
 
 /** All that the service can hear. It doesn't recognise speech: these are prepared texts. */
@@ -17,22 +18,37 @@ export interface KnownSentence {
   chapter: Chapter
   speaker: number
   words: Text
+  otherWords: OtherWords
 }
 
 export const knownSentences: KnownSentence[] = Object.entries(conversations).flatMap(
   ([conversation, { chapters }]) =>
-    chapters.flatMap((chapter) =>
-      chapter.lines.map(([speaker, words]) => ({ conversation, chapter, speaker, words })),
-    ),
+    chapters
+      .flatMap((chapter) => chapter.lines.map((line) => ({ chapter, line })))
+      .map(({ chapter, line: [speaker, words] }, index) => ({
+        conversation,
+        chapter,
+        speaker,
+        words,
+        otherWords: otherWords[conversation]?.[index] ?? ['', '', '', ''],
+      })),
 )
 
 const byWords = new Map(
-  knownSentences.flatMap((sentence) => sentence.words.map((words) => [words, sentence])),
+  knownSentences.flatMap((sentence) =>
+    [...sentence.words, ...sentence.otherWords].map((words) => [words, sentence]),
+  ),
 )
 
-/** Finds a sentence by its words in any language. */
+/** Fewer characters could be the beginning of anything. */
+const shortestBeginning = 4
+
+/** Finds a sentence by its words in any language; also one that the end of a recording cut off. */
 export function knownSentence(words: string) {
-  return byWords.get(words.trim())
+  const said = words.trim()
+  const known = byWords.get(said)
+  if (known || said.length < shortestBeginning) return known
+  return [...byWords].find(([whole]) => whole.startsWith(said))?.[1]
 }
 
 /** What people say after so many sentences: the rest of a conversation, then the others. */

@@ -1,5 +1,5 @@
-import { textIn, type Locale } from '../../src/texts.ts'
 import type { KnownSentence } from './conversations.ts'
+import { wordsIn, type SpokenLanguage } from './languages.ts'
 import { pause, speakingTime, wordsOf, type Word } from './transcript.ts'
 
 /** What is heard of a sentence so far. Times are milliseconds of the recording. */
@@ -14,9 +14,9 @@ export interface Heard {
 }
 
 interface ListenerOptions {
-  language: Locale
+  language: SpokenLanguage
   /** The language into which it translates. */
-  translateTo?: Locale
+  translateTo?: SpokenLanguage
   /** How much of the recording went by before the first sound that comes. */
   position: number
   /** Gives the next sentence that somebody says, and hears when it began. */
@@ -47,16 +47,12 @@ export function openListener(options: ListenerOptions) {
   function start(): Sentence {
     const begin = Math.round(position)
     const known = nextSentence(begin)
-    const text = textIn(language, known.words)
-    const end = speakingTime(text, language)
-    const sentence = { begin: 0, end, speaker: known.speaker, text, translation: '' }
-    const translation = translateTo ? textIn(translateTo, known.words) : ''
-    return {
-      begin,
-      script: wordsOf(sentence, language),
-      translation: translateTo ? wordsOf({ ...sentence, text: translation }, translateTo) : [],
-      words: [],
+    const script = (spokenIn: SpokenLanguage) => {
+      const text = wordsIn(spokenIn, known)
+      return wordsOf({ text, begin: 0, end: speakingTime(text, spokenIn) }, spokenIn)
     }
+    const translation = translateTo ? script(translateTo) : []
+    return { begin, script: script(language), translation, words: [] }
   }
 
   function* hearSlice(sound: Buffer): Generator<Heard> {

@@ -1,6 +1,6 @@
 import { amount, objectList, readJsonObject, texts, type JsonObject } from '../json.ts'
 import { knownSentence } from './conversations.ts'
-import type { Sentence } from './transcript.ts'
+import { voiceOf, type Sentence } from './transcript.ts'
 
 /**
  * Reads the file that the app writes while it records: one sentence after the other, each with a
@@ -14,7 +14,16 @@ export function readLiveTranscript(file: string): Sentence[] {
     const sentence = read && readSentence(read)
     if (sentence) byBegin.set(sentence.begin, sentence)
   }
-  return [...byBegin.values()].toSorted((one, other) => one.begin - other.begin)
+  return withSpeakers([...byBegin.values()].toSorted((one, other) => one.begin - other.begin))
+}
+
+/** Tells the voices apart, also those of different conversations in one recording. */
+function withSpeakers(sentences: Sentence[]) {
+  const voices = new Set(sentences.flatMap(({ known }) => (known ? voiceOf(known) : [])))
+  const speakers = [...voices]
+  return sentences.map((sentence) =>
+    sentence.known ? { ...sentence, speaker: speakers.indexOf(voiceOf(sentence.known)) } : sentence,
+  )
 }
 
 function readSentence(read: JsonObject): Sentence | undefined {
@@ -28,5 +37,5 @@ function readSentence(read: JsonObject): Sentence | undefined {
   const begin = amount(read, 'begin_time')
   const end = Math.max(begin, amount(read, 'end_time') || (words.at(-1)?.end ?? 0))
   const known = knownSentence(text)
-  return { begin, end, speaker: known?.speaker ?? 0, text, words, translation, known }
+  return { begin, end, speaker: 0, text, words, translation, known }
 }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { readings } from '../../scripts/speech/readings.ts'
 import { locales } from '../../src/texts.ts'
+import { knownSentence, knownSentences } from './conversations.ts'
+import { translationLanguages, wordsIn } from './languages.ts'
 import { readLiveTranscript } from './liveTranscript.ts'
 import { lengthOf, speechIn, spokenTranscript } from './spoken.ts'
 import { prepareTranscript, wordsOf } from './transcript.ts'
@@ -36,6 +38,17 @@ test('each sentence of the sample speech has its time', () => {
     expect(sentences).toHaveLength(readings.length)
     expect(sentences.at(-1)?.end).toBeLessThanOrEqual(lengthOf(speechIn[locale]) * 1000)
   }
+})
+
+test('each prepared sentence can be heard in every language, also when it is cut off', () => {
+  for (const known of knownSentences) {
+    for (const { language } of translationLanguages) {
+      const words = wordsIn(language, known)
+      expect(knownSentence(words)).toBe(known)
+      if (words.length > 5) expect(knownSentence(words.slice(0, -1))).toBe(known)
+    }
+  }
+  expect(knownSentence('Something else')).toBe(undefined)
 })
 
 test('in a live transcript the last sentence of each begin time counts, in the order of time', () => {

@@ -1,5 +1,6 @@
 import { textIn, type Locale } from '../../src/texts.ts'
 import { knownSentences, type KnownSentence } from './conversations.ts'
+import type { SpokenLanguage } from './languages.ts'
 
 /** A sentence of a recording. Times are milliseconds from its start. */
 export interface Sentence {
@@ -24,7 +25,16 @@ export interface Word {
 }
 
 /** How many characters people speak in a second. */
-const pace = { 'zh-CN': 4.5, 'zh-TW': 4.5, 'en-US': 14, 'ja-JP': 7 }
+const pace: Record<SpokenLanguage, number> = {
+  'zh-CN': 4.5,
+  'zh-TW': 4.5,
+  'en-US': 14,
+  'ja-JP': 7,
+  ko: 7,
+  es: 15,
+  fr: 15,
+  de: 14,
+}
 export const pause = 500
 
 /** Those of a whole day: a damaged file may claim to last for years. */
@@ -66,19 +76,22 @@ export function prepareTranscript(
   return sentences
 }
 
-export function speakingTime(text: string, locale: Locale) {
-  return Math.round((text.length / pace[locale]) * 1000)
+export function speakingTime(text: string, language: SpokenLanguage) {
+  return Math.round((text.length / pace[language]) * 1000)
 }
 
-function voiceOf({ conversation, speaker }: KnownSentence) {
+export function voiceOf({ conversation, speaker }: KnownSentence) {
   return `${conversation} ${speaker}`
 }
 
 /** Gives each word its share of the time. */
-export function wordsOf({ text, begin, end }: Sentence, locale: Locale): Word[] {
+export function wordsOf(
+  { text, begin, end }: Pick<Sentence, 'text' | 'begin' | 'end'>,
+  language: SpokenLanguage,
+): Word[] {
   const timeAt = (index: number) => Math.round(begin + ((end - begin) * index) / text.length)
   const words: Word[] = []
-  for (const { segment, index, isWordLike } of segmenter(locale).segment(text)) {
+  for (const { segment, index, isWordLike } of segmenter(language).segment(text)) {
     const last = words.at(-1)
     if (isWordLike || !last) {
       const times = { begin: timeAt(index), end: timeAt(index + segment.length) }
@@ -88,10 +101,10 @@ export function wordsOf({ text, begin, end }: Sentence, locale: Locale): Word[] 
   return words
 }
 
-const segmenters = new Map<Locale, Intl.Segmenter>()
+const segmenters = new Map<SpokenLanguage, Intl.Segmenter>()
 
-function segmenter(locale: Locale) {
-  const known = segmenters.get(locale) ?? new Intl.Segmenter(locale, { granularity: 'word' })
-  segmenters.set(locale, known)
+function segmenter(language: SpokenLanguage) {
+  const known = segmenters.get(language) ?? new Intl.Segmenter(language, { granularity: 'word' })
+  segmenters.set(language, known)
   return known
 }
