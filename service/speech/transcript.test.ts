@@ -45,7 +45,7 @@ test('each prepared sentence can be heard in every language, also when it is cut
     for (const { language } of translationLanguages) {
       const words = wordsIn(language, known)
       expect(knownSentence(words)).toBe(known)
-      if (words.length > 5) expect(knownSentence(words.slice(0, -1))).toBe(known)
+      expect(knownSentence(words.slice(0, Math.max(4, words.length - 1)))).toBe(known)
     }
   }
   expect(knownSentence('Something else')).toBe(undefined)
