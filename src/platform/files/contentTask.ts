@@ -6,6 +6,8 @@ export const pieceSize = 4 * 2 ** 20
 export type ContentTask =
   /** A write from 0 on makes the content when there is none. */
   | { kind: 'write'; content: string; from: number; bytes: Bytes }
+  /** What lies around the part stays. The first part makes the content. */
+  | { kind: 'write part'; content: string; from: number; bytes: Bytes }
   | { kind: 'remove'; contents: string[] }
   | { kind: 'list' }
   | { kind: 'try room'; megabytes: number }

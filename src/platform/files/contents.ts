@@ -1,8 +1,9 @@
 import { besideDatabases } from '../diskRoom'
 import { askContentWorker } from './askContentWorker'
-import { openContents, pieceSize, type Bytes } from './contentTask'
+import { openContents, type Bytes, type ContentTask } from './contentTask'
 import { noSuchFile, refusedWrite } from './fileErrors'
 import { inTurn } from './inTurn'
+import { readPieces, type ByteStream } from './readPieces'
 
 /**
  * What a path names: the first `size` bytes of a content. Bytes behind them are what an append left
@@ -15,25 +16,43 @@ export interface StoredFile {
   readonly grows?: true
 }
 
-/** Of the type "bytes", as the bodies of answers are. */
-export type ByteStream = ReadableStream<Uint8Array<ArrayBuffer>>
-
 /** Contents made since this start begin alike: cleaning tells them from what earlier starts left. */
 const startId = crypto.randomUUID()
 let madeContents = 0
 
-/** A failure gives the space back. */
-export async function makeContent(
+export function makeContent(
   data: Bytes | ByteStream,
   onRead?: (bytes: number) => void,
 ): Promise<StoredFile> {
+  return makeWith(async (empty) => {
+    if (!(data instanceof ReadableStream)) return extend(empty, data)
+    let file = empty
+    await readPieces(data, async (piece) => void (file = await extend(file, piece)), onRead)
+    return file
+  })
+}
+
+/** Puts bytes at a place of a file that grows in any order. */
+export type WritePart = (from: number, bytes: Bytes) => Promise<void>
+
+/** Resolves once `fill` has written every part of it. */
+export function makeContentInParts(
+  size: number,
+  fill: (write: WritePart) => Promise<void>,
+): Promise<StoredFile> {
+  return makeWith(async ({ content }) => {
+    await fill((from, bytes) => write({ kind: 'write part', content, from, bytes }))
+    return { content, size }
+  })
+}
+
+/** A failure gives the space back. */
+async function makeWith(make: (empty: StoredFile) => Promise<StoredFile>): Promise<StoredFile> {
   // Else the browser may clear the files when other sites need the space.
   if (!madeContents) void navigator.storage.persist()
   const empty = { content: `${startId}.${++madeContents}`, size: 0 }
   try {
-    return await (data instanceof ReadableStream
-      ? writeStream(empty, data, onRead)
-      : extend(empty, data))
+    return await make(empty)
   } catch (reason) {
     removeContents([empty.content]).catch(() => {})
     throw reason
@@ -42,50 +61,17 @@ export async function makeContent(
 
 /** Costs the same however long the file is. */
 export async function extend({ content, size }: StoredFile, bytes: Bytes): Promise<StoredFile> {
-  // In turn: a write may still go on for a name that the content no longer has.
-  await inTurn(content, () =>
-    besideDatabases(() => askContentWorker({ kind: 'write', content, from: size, bytes })),
-  ).catch((reason) => {
-    throw refusedWrite(reason)
-  })
+  await write({ kind: 'write', content, from: size, bytes })
   return { content, size: size + (bytes instanceof Blob ? bytes.size : bytes.length) }
 }
 
-/**
- * Reads on only when the disk has what came before, always into the same memory: browsers clear
- * away chunks more slowly than a fast connection brings them.
- */
-async function writeStream(
-  file: StoredFile,
-  stream: ByteStream,
-  onRead: (bytes: number) => void = () => {},
-): Promise<StoredFile> {
-  if (!('ReadableStreamBYOBReader' in globalThis)) {
-    const whole = await new Response(stream).blob()
-    onRead(whole.size)
-    return extend(file, whole)
-  }
-  const reader = stream.getReader({ mode: 'byob' })
-  let piece = new ArrayBuffer(pieceSize)
-  let filled = 0
-  try {
-    for (;;) {
-      const { done, value } = await reader.read(new Uint8Array(piece, filled))
-      if (value) {
-        piece = value.buffer
-        filled += value.length
-        onRead(value.length)
-      }
-      if (done || filled === pieceSize) {
-        file = await extend(file, new Uint8Array(piece, 0, filled))
-        filled = 0
-      }
-      if (done) return file
-    }
-  } catch (reason) {
-    reader.cancel(reason).catch(() => {})
-    throw reason
-  }
+/** In turn: a write may still go on for a name that the content no longer has. */
+async function write(task: Extract<ContentTask, { content: string }>) {
+  await inTurn(task.content, () => besideDatabases(() => askContentWorker(task))).catch(
+    (reason) => {
+      throw refusedWrite(reason)
+    },
+  )
 }
 
 /** As long as the disk has it: a kill ends growing files without a word. */

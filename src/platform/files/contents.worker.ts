@@ -20,6 +20,7 @@ addEventListener('message', async ({ data }: MessageEvent<ContentTask & { call: 
 
 function carryOut(task: ContentTask) {
   if (task.kind === 'write') return write(task.content, task.from, task.bytes)
+  if (task.kind === 'write part') return writePart(task.content, task.from, task.bytes)
   if (task.kind === 'try room') return tryRoom(task.megabytes)
   return task.kind === 'remove' ? remove(task.contents) : list()
 }
@@ -28,20 +29,34 @@ function carryOut(task: ContentTask) {
 async function write(content: string, from: number, bytes: Bytes) {
   const file = await openForWriting(await openContents(), content, { create: from === 0 })
   try {
-    let at = from
-    // Piece by piece: nobody else's write waits for a long file.
-    for await (const piece of piecesOf(bytes)) {
-      writeWhole(file, piece, at)
-      file.flush()
-      at += piece.length
-    }
-    leaveRoom(file, at)
+    leaveRoom(file, await writePieces(file, from, bytes))
   } catch (error) {
     file.truncate(from)
     throw error
   } finally {
     file.close()
   }
+}
+
+async function writePart(content: string, from: number, bytes: Bytes) {
+  const file = await openForWriting(await openContents(), content, { create: true })
+  try {
+    await writePieces(file, from, bytes)
+    leaveRoom(file, file.getSize())
+  } finally {
+    file.close()
+  }
+}
+
+/** Piece by piece: nobody else's write waits for a long file. Gives the place where they end. */
+async function writePieces(file: FileSystemSyncAccessHandle, from: number, bytes: Bytes) {
+  let at = from
+  for await (const piece of piecesOf(bytes)) {
+    writeWhole(file, piece, at)
+    file.flush()
+    at += piece.length
+  }
+  return at
 }
 
 async function* piecesOf(bytes: Bytes) {

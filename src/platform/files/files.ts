@@ -1,4 +1,11 @@
-import { extend, makeContent, readContent, type ByteStream, type StoredFile } from './contents'
+import {
+  extend,
+  makeContent,
+  makeContentInParts,
+  readContent,
+  type StoredFile,
+  type WritePart,
+} from './contents'
 import type { Bytes } from './contentTask'
 import { noSuchFile, notAllowed, staleFile } from './fileErrors'
 import {
@@ -15,6 +22,7 @@ import {
 } from './fileIndex'
 import { inTurn } from './inTurn'
 import { canonicalPath, folderOf, isRoot, nameOf } from './paths'
+import type { ByteStream } from './readPieces'
 
 export { cacheDir, userDataDir } from './paths'
 
@@ -93,6 +101,22 @@ export async function writeFile(
   const source = data instanceof ReadableStream ? data : bytesOf(data)
   await inTurn(target, async () => {
     await nameContent(changesForFile(target, await makeContent(source, onRead)))
+  })
+}
+
+/**
+ * Creates or replaces a file of a known size whose parts come in any order. It is there once `fill`
+ * is done.
+ */
+export async function writeFileInParts(
+  path: string,
+  size: number,
+  fill: (write: WritePart) => Promise<void>,
+): Promise<void> {
+  const target = pathInRoot(path)
+  if (!target) throw notAllowed()
+  await inTurn(target, async () => {
+    await nameContent(changesForFile(target, await makeContentInParts(size, fill)))
   })
 }
 

@@ -54,7 +54,7 @@ export async function download(wanted: Download): Promise<Downloaded | NoAnswer>
 const reportEvery = 100
 
 /** Adds up the bytes, and reports no more often than anybody can see. */
-function meter(totalBytes: number, onProgress?: (progress: TransferProgress) => void) {
+export function meter(totalBytes: number, onProgress?: (progress: TransferProgress) => void) {
   let bytes = 0
   let reportedAt = 0
   return (added: number) => {
