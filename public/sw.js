@@ -1,16 +1,18 @@
 // Starts the app and opens its pages offline, from the builds that the app itself keeps in caches.
-// It answers for the index page and the build's files, and for nothing else. It also tells the app
-// what becomes of its notifications.
+// It answers for the index page and the build's files, takes the files that other apps share, and
+// does nothing else with requests. It also tells the app what becomes of its notifications.
 
 const cachePrefix = 'voxiny-build-'
 const buildFiles = /^\/(assets\/|static\/|manifest\.)/
 const patience = 3000
+const sharePage = new URL('/share', location.origin).href
 
 addEventListener('install', () => skipWaiting())
 addEventListener('activate', (event) => event.waitUntil(clients.claim()))
 addEventListener('fetch', (event) => {
   const { method, url, headers } = event.request
   const { origin, pathname } = new URL(url)
+  if (method === 'POST' && url === sharePage) event.respondWith(takeSharedFiles(event.request))
   if (method !== 'GET' || origin !== location.origin) return
   // An older build's file must not get into the cache of this one.
   if (headers.has('for-cache')) return
@@ -50,6 +52,38 @@ async function inTime(online, kept) {
 
 function askServer(request) {
   return fetch(request).catch(() => Response.error())
+}
+
+// The app finds them in this folder when it starts. In a cache, they could fill the disk, which then
+// costs all that is stored.
+async function takeSharedFiles(request) {
+  try {
+    const files = (await request.formData()).getAll('files').filter((file) => file instanceof File)
+    const root = await navigator.storage.getDirectory()
+    const inbox = await root.getDirectoryHandle('shared', { create: true })
+    for (const [index, file] of files.entries()) {
+      const order = `${Date.now()}-${String(index).padStart(4, '0')}`
+      await keep(file, inbox, `${order} ${file.name.replace(/[/\\]/g, '_')}`)
+    }
+  } catch {
+    return Response.redirect('/#share-failed', 303)
+  }
+  const { held } = await navigator.locks.query()
+  if (!held.some(({ name }) => name === 'voxiny-recording')) return Response.redirect('/', 303)
+  // Another page would end the recording. With this answer, the browser stays where it is.
+  new BroadcastChannel('voxiny-shared').postMessage('')
+  return new Response(null, { status: 204 })
+}
+
+// Whole or not at all.
+async function keep(file, folder, name) {
+  const kept = await folder.getFileHandle(name, { create: true })
+  try {
+    await file.stream().pipeTo(await kept.createWritable())
+  } catch (reason) {
+    await folder.removeEntry(name)
+    throw reason
+  }
 }
 
 // Phones show only those notifications that come from here.

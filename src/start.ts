@@ -8,6 +8,7 @@ import { keepBuild } from '@/platform/offlineBuild'
 import { openPermissions } from '@/platform/permissions'
 import { enterApp } from '@/platform/start/enterApp'
 import { offerNewStart } from '@/platform/start/offerNewStart'
+import { hearOfSharedFiles, receiveSharedFiles } from '@/platform/sharedFiles'
 import { openStorage } from '@/platform/storage'
 
 hearOfNotifications()
@@ -16,7 +17,9 @@ try {
   admitLaunchLink(await enterApp())
   // The app's modules read storage and files as they load, so the phone is ready before them.
   await Promise.all([openStorage(), openFiles(), openPermissions(), lookAtNetwork()])
+  await receiveSharedFiles()
   await import('./main')
+  hearOfSharedFiles()
   setTimeout(keepBuild, 2000)
 } catch (reason) {
   logFor('start').error('the app does not start:', asFailure(reason).errMsg)

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { chromium, type Locator } from 'playwright'
 import UPNG from 'upng-js'
 import { findChromium } from '../chromium.mjs'
@@ -10,8 +10,8 @@ const home = join(import.meta.dirname, '../..')
 const folders = { drawings: 'public/static', hosted: 'service/images' }
 
 /** Pictures that the app names as photos, too, and those that it names only so. */
-const alsoPhotos = /^photo-1$/
-const onlyPhotos = /^(floating\/android|qa)\//
+const alsoPhotos = /^(photo-1|share)$/
+const onlyPhotos = /^(floating\/android|android|qa)\//
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage({ deviceScaleFactor: 3 })
@@ -21,24 +21,24 @@ for (const [folder, pictures] of Object.entries(folders)) {
   for (const file of readdirSync(drawings, { recursive: true, encoding: 'utf8' })) {
     if (!file.endsWith('.svg')) continue
     const name = file.slice(0, -'.svg'.length)
-    for (const [suffix, drawing] of Object.entries(readDrawings(join(drawings, name)))) {
-      await draw(drawing, join(home, pictures, name + suffix), name)
+    for (const [shown, drawing] of Object.entries(readDrawings(join(drawings, name)))) {
+      await draw(drawing, join(home, pictures, dirname(name), shown), name)
     }
   }
 }
 
 await browser.close()
 
-/** With a file of texts beside it, a drawing is made once in each language. */
+/** By file name. With a file of texts beside it, a drawing makes a picture for each name in there. */
 function readDrawings(path: string): Record<string, string> {
   const drawing = readFileSync(`${path}.svg`, 'utf8')
-  if (!existsSync(`${path}.json`)) return { '': drawing }
-  const languages: Record<string, Record<string, string>> = JSON.parse(
+  if (!existsSync(`${path}.json`)) return { [basename(path)]: drawing }
+  const pictures: Record<string, Record<string, string>> = JSON.parse(
     readFileSync(`${path}.json`, 'utf8'),
   )
   return Object.fromEntries(
-    Object.entries(languages).map(([language, texts]) => [
-      `_${language}`,
+    Object.entries(pictures).map(([name, texts]) => [
+      name,
       drawing.replace(/\{(\w+)\}/g, (_, name: string) => texts[name] ?? ''),
     ]),
   )

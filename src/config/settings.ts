@@ -46,6 +46,9 @@ export const supportSettings = {
   lineChatAddress: address(env.VITE_LINE_CHAT) ?? '',
 }
 
+/** The longest recording or film that the service takes, in hours. */
+export const longestImportHours = Number(env.VITE_LONGEST_IMPORT_HOURS) || 12
+
 /** The app's page in the store that the build is for: updates come from there. */
 export const storeListingAddress = env.VITE_STORE_LISTING ?? ''
 

@@ -1,4 +1,121 @@
+import { openLogin } from '@/common/account/loginHost'
+import { translate } from '@/common/i18n'
+import { jsonString } from '@/common/json'
+import { fileBaseName } from '@/common/paths'
+import {
+  addImportedRecord,
+  isImportable,
+  isVideo,
+  soundOf,
+  type ImportedFile,
+} from '@/common/records/importedFiles'
+import {
+  captureWorkspaceContext,
+  isWorkspaceContextCurrent,
+  workspaceScopeKey,
+  type WorkspaceContext,
+} from '@/common/team/workspaceContext'
+import { showAppToast } from '@/common/toast'
+import { trackClick } from '@/common/tracking/tracking'
+import { asFailure } from '@/platform/failure'
+import { deleteFile, fileSize } from '@/platform/files/files'
+import { logFor } from '@/platform/log'
+import { isTopPage, openPages, restartAt } from '@/platform/pages/pages'
+import { clearLastSharedFiles, getLastSharedFiles } from '@/platform/plugins/ts-shareReceiver'
+import { sleep } from '@/platform/sleep'
+import { hideLoading, showLoading } from '@/platform/surfaces/loading'
+import { publicInfo } from '@/store/appStore'
+import { recordingStatus } from '@/store/recording/recordingState'
+import { userInfo } from '@/store/userInfo'
+import { isWorkspaceReady, teamSession } from '@/store/workspaceSession'
+
+const { log, warn } = logFor('hooks/useShareExtension', '[shared files]')
+const home = 'pages/index/index'
+
+/** The space into which files are being imported, as its revision. */
+let importingInto: number | undefined
+
 /** Imports files that other apps shared into this one; true when there were any. */
 export function checkSharedFiles(): boolean {
-  return false
+  return isWorkspaceReady() && readSharedFiles()
+}
+
+function readSharedFiles(): boolean {
+  const files = parseSharedFiles(getLastSharedFiles())
+  if (!files.length) return false
+  // What is being imported needs no second import, whoever comes back to the app meanwhile.
+  if (importingInto === teamSession.revision) return true
+  trackClick('分享文件导入', { page_model: 403 })
+  void (userInfo.isLogin ? importSharedFiles(files) : askForLogin())
+  return true
+}
+
+function parseSharedFiles(text: string): ImportedFile[] {
+  try {
+    const list: unknown = JSON.parse(text || '[]')
+    const paths = Array.isArray(list) ? list.map((file) => jsonString(file, 'filePath')) : []
+    return paths.flatMap((path) =>
+      path ? [{ path, name: fileBaseName(path), size: fileSize(path) }] : [],
+    )
+  } catch (reason) {
+    warn('the list is not readable:', asFailure(reason).errMsg)
+    return []
+  }
+}
+
+/** The files wait until somebody has signed in. */
+async function askForLogin() {
+  showAppToast({ title: translate('public.loginTip') })
+  await sleep(800)
+  if (!isTopPage('pages/login/index')) openLogin(`/${home}`)
+}
+
+async function importSharedFiles(files: ImportedFile[]) {
+  const context = captureWorkspaceContext()
+  const startPage = openPages().at(-1)
+  importingInto = context.revision
+  const limit = publicInfo.import_limit_count
+  const taken = files.slice(0, limit)
+  if (files.length > limit) {
+    showAppToast({ title: translate('export.maxCountAlert', { count: limit }) })
+    await sleep(1500)
+  }
+  const hasVideo = taken.some(isVideo)
+  if (hasVideo) showLoading({ title: translate('export.processingVideo') })
+  for (const file of taken.filter(isImportable)) await importSharedFile(file, context)
+  if (hasVideo) hideLoading()
+  if (importingInto === context.revision) importingInto = undefined
+  if (!isWorkspaceContextCurrent(context)) {
+    // What is left of them goes into the space that the user has gone to.
+    checkSharedFiles()
+    return
+  }
+
+  clearLastSharedFiles(files.map(({ path }) => path))
+  const isComplete = taken.every(isImportable)
+  showAppToast({ title: translate(isComplete ? 'export.importSuccess' : 'export.notSupport') })
+  if (startPage?.route === home) return
+  await sleep(1000)
+  const isStillThere = openPages().at(-1) === startPage
+  if (isStillThere && recordingStatus.value === 'idle') void restartAt(`/${home}?type=index`)
+}
+
+/** A file leaves the list as its record is made: nothing is imported twice, whenever the app ends. */
+async function importSharedFile(file: ImportedFile, context: WorkspaceContext) {
+  log(file.path)
+  const { path, name, size } = isVideo(file) ? await soundOf(file) : file
+  if (!isWorkspaceContextCurrent(context)) return
+  await addImportedRecord({
+    name,
+    duration: 0,
+    status: 'upload',
+    origin_path: path,
+    file_path: path,
+    size,
+    cover_img: '',
+    source: 'share_upload',
+    creation_scope: workspaceScopeKey(context),
+  })
+  clearLastSharedFiles([file.path])
+  if (path !== file.path) deleteFile(file.path)
 }

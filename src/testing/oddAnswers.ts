@@ -17,6 +17,11 @@ export function addressAnswering(answer: OddAnswer): string {
   return `${inject('oddServer')}/?answer=${encodeURIComponent(JSON.stringify(answer))}`
 }
 
+/** An address of so many bytes, which also come in parts. */
+export function filmAddress(size: number, name = 'film.mp4'): string {
+  return `${inject('oddServer')}/film/${name}?size=${size}`
+}
+
 /** What arrived at an address that sends it back. */
 interface Arrived {
   method: string

@@ -14,6 +14,7 @@ export default async function startOddServer(project: TestProject) {
   const server = createServer((request, response) => {
     allowOtherOrigins(request, response)
     if (request.method === 'OPTIONS') response.writeHead(204).end()
+    else if (request.url?.startsWith('/film')) sendFilm(request, response)
     else void answer(request, response)
   })
   const sockets = new WebSocketServer({ server, handleProtocols: () => 'voxiny' })
@@ -66,6 +67,34 @@ async function answer(request: IncomingMessage, response: ServerResponse) {
   else if (end === 'cut') response.destroy()
   else if (end !== 'never') response.end()
 }
+
+/** As many bytes as asked for, of which each tells its place. In parts where they are wanted. */
+function sendFilm(request: IncomingMessage, response: ServerResponse) {
+  const { searchParams } = new URL(request.url ?? '/', 'http://localhost')
+  const size = Number(searchParams.get('size'))
+  const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? '') ?? []
+  const start = Number(from ?? 0)
+  const end = Math.min(Number(to ?? size - 1), size - 1)
+  response.writeHead(from ? 206 : 200, {
+    'Content-Length': end - start + 1,
+    ...(from && { 'Content-Range': `bytes ${start}-${end}/${size}` }),
+  })
+  let at = start
+  const send = () => {
+    while (at <= end) {
+      const offset = at % filmPattern.length
+      const piece = filmPattern.subarray(offset, offset + end - at + 1)
+      at += piece.length
+      if (!response.write(piece)) return
+    }
+    response.end()
+  }
+  response.on('drain', send)
+  send()
+}
+
+/** Its length shares no factor with that of any part. */
+const filmPattern = Buffer.from(Uint8Array.from({ length: 65_521 }, (_, at) => at * 7))
 
 /** Sends as fast as the reader takes it, until the reader has enough. */
 function flood(response: ServerResponse) {

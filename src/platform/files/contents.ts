@@ -59,6 +59,19 @@ async function makeWith(make: (empty: StoredFile) => Promise<StoredFile>): Promi
   }
 }
 
+/** Moves a file from elsewhere in the origin's private file system. */
+export async function adoptContent(file: FileSystemFileHandle): Promise<StoredFile> {
+  const { size } = await file.getFile()
+  const content = `${startId}.${++madeContents}`
+  await (file as MovableFile).move(await openContents(), content)
+  return { content, size }
+}
+
+/** Browsers have it, and TypeScript doesn't know yet. */
+interface MovableFile extends FileSystemFileHandle {
+  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>
+}
+
 /** Costs the same however long the file is. */
 export async function extend({ content, size }: StoredFile, bytes: Bytes): Promise<StoredFile> {
   await write({ kind: 'write', content, from: size, bytes })

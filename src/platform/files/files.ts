@@ -1,4 +1,5 @@
 import {
+  adoptContent,
   extend,
   makeContent,
   makeContentInParts,
@@ -118,6 +119,13 @@ export async function writeFileInParts(
   await inTurn(target, async () => {
     await nameContent(changesForFile(target, await makeContentInParts(size, fill)))
   })
+}
+
+/** Takes over a file that the service worker has written. Nothing is copied. */
+export async function adoptFile(path: string, file: FileSystemFileHandle): Promise<void> {
+  const target = pathInRoot(path)
+  if (!target) throw notAllowed()
+  await nameContent(changesForFile(target, await adoptContent(file)))
 }
 
 /**

@@ -1,8 +1,6 @@
-import { deleteFile, filesIn, userDataDir } from '@/platform/files/files'
+import { mediaFolder } from '@/common/transfer/networkDownload'
+import { deleteFile, filesIn } from '@/platform/files/files'
 import { storedListTexts } from './localList'
-
-/** Where the media of linked records comes to lie. */
-export const mediaFolder = `${userDataDir}/_files/media`
 
 /** Deletes what downloads left behind when the app ended. Recordings are never looked at. */
 export function dropForgottenMedia() {

@@ -1,0 +1,66 @@
+import type { Page } from 'playwright'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startApp, type RunningApp } from './app.ts'
+import { signInByEmail } from './signIn.ts'
+
+let app: RunningApp
+beforeEach(async () => {
+  app = await startApp({ startsAgain: true })
+})
+afterEach(() => app.stop())
+
+test('files that other apps share wait for the login, and become records once', async () => {
+  // Records leave the phone once the service has them.
+  await app.phone.route('**/api/tos/**', (route) => route.abort())
+  const page = await app.openPage()
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+
+  await share(page, ['Interview.mp3', 'notes.txt', 'audio.m4a', 'audio.m4a'])
+  await page.getByText('Please log in').waitFor()
+  expect(await localRecords(page)).toEqual([])
+  await signInByEmail(app, page, 'shares@example.com')
+  await page.getByText('Unsupported format').waitFor()
+  const names = ['audio.m4a', 'audio.m4a', 'Interview.mp3']
+  await expect.poll(() => localRecords(page)).toEqual(names)
+
+  await page.reload()
+  await page.locator('.home').waitFor()
+  await share(page, ['second.wav'])
+  await page.getByText('Imported').waitFor()
+  expect(await localRecords(page)).toEqual(['second.wav', ...names])
+})
+
+/** Posts the form that a phone posts when somebody picks this app in a share sheet. */
+async function share(page: Page, names: string[]) {
+  const navigated = page.waitForNavigation()
+  await page.evaluate((fileNames) => {
+    const form = document.createElement('form')
+    Object.assign(form, { method: 'post', action: '/share', enctype: 'multipart/form-data' })
+    const input = document.createElement('input')
+    Object.assign(input, { type: 'file', name: 'files', multiple: true })
+    const files = new DataTransfer()
+    for (const name of fileNames) files.items.add(new File([`the sound of ${name}`], name))
+    input.files = files.files
+    form.append(input)
+    document.body.append(form)
+    form.submit()
+  }, names)
+  await navigated
+  expect(new URL(page.url()).pathname).toBe('/')
+}
+
+function localRecords(page: Page): Promise<string[]> {
+  return page.evaluate(async () => {
+    const database = await new Promise<IDBDatabase>((resolve, reject) => {
+      const opening = indexedDB.open('voxiny')
+      opening.addEventListener('success', () => resolve(opening.result))
+      opening.addEventListener('error', () => reject(opening.error))
+    })
+    const reading = database.transaction('storage').objectStore('storage').get('local_list')
+    const text = await new Promise<string>((resolve) => {
+      reading.addEventListener('success', () => resolve(reading.result ?? '[]'))
+    })
+    database.close()
+    return JSON.parse(text).map(({ name }: { name: string }) => name)
+  })
+}

@@ -1,0 +1,1 @@
+export { clearLastSharedFiles, getLastSharedFiles } from '../sharedFiles'

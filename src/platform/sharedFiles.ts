@@ -1,0 +1,79 @@
+import { showAppWith } from './appLife'
+import { reportRefusedWrite } from './diskSpace'
+import { asFailure } from './failure'
+import { adoptFile, fileExists } from './files/files'
+import { logFor } from './log'
+import { readStorage, removeStorage, writeStorage } from './storage'
+import { temporaryPath } from './temporaryFiles'
+
+// Other apps share files by posting a form to this one. The service worker takes it and leaves the
+// files in a folder, where they outlive whatever happens until the app has made records of them.
+
+const { warn } = logFor('platform/sharedFiles')
+
+/** Both are known to the service worker. */
+const inboxName = 'shared'
+const arrivals = new BroadcastChannel('voxiny-shared')
+const failureMark = '#share-failed'
+
+const listKey = 'shared_files'
+
+/** Runs before the app loads, which asks for the files as soon as it shows. */
+export async function receiveSharedFiles(): Promise<void> {
+  if (location.hash === failureMark) {
+    history.replaceState(history.state, '', location.pathname)
+    reportRefusedWrite(new DOMException('a shared file was not kept', 'QuotaExceededError'))
+  }
+  try {
+    const root = await navigator.storage.getDirectory()
+    const inbox = await root.getDirectoryHandle(inboxName, { create: true })
+    for (const [name, file] of await filesOf(inbox)) {
+      const { size } = await file.getFile()
+      if (size === 0) {
+        // The service worker has ended before it was written.
+        await inbox.removeEntry(name)
+        continue
+      }
+      const path = temporaryPath(name.replace(/^\S+ /, ''))
+      // Remembered first: what nobody remembers is cleared away.
+      writeStorage(listKey, [...sharedFiles(), path])
+      await adoptFile(path, file)
+    }
+  } catch (reason) {
+    warn('shared files wait for the next start:', asFailure(reason).errMsg)
+  }
+}
+
+/** While the app records, a share must not load its page anew: it hears of the files where it is. */
+export function hearOfSharedFiles() {
+  arrivals.addEventListener('message', async () => {
+    await receiveSharedFiles()
+    showAppWith('')
+  })
+}
+
+/** In the order in which they were shared. */
+async function filesOf(inbox: FileSystemDirectoryHandle) {
+  const files: [name: string, file: FileSystemFileHandle][] = []
+  for await (const [name, file] of inbox) {
+    if (file instanceof FileSystemFileHandle) files.push([name, file])
+  }
+  return files.toSorted(([a], [b]) => (a < b ? -1 : 1))
+}
+
+function sharedFiles(): string[] {
+  const paths = readStorage(listKey)
+  return Array.isArray(paths) ? paths.map(String).filter(fileExists) : []
+}
+
+/** The files that other apps shared and that are still to be imported: JSON, [{ filePath }]. */
+export function getLastSharedFiles(): string {
+  return JSON.stringify(sharedFiles().map((filePath) => ({ filePath })))
+}
+
+/** Forgets these files, or all. */
+export function clearLastSharedFiles(paths: readonly string[] = sharedFiles()) {
+  const left = sharedFiles().filter((path) => !paths.includes(path))
+  if (left.length) writeStorage(listKey, left)
+  else removeStorage(listKey)
+}
