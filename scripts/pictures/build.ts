@@ -37,8 +37,8 @@ function readDrawings(path: string): Record<string, string> {
     readFileSync(`${path}.json`, 'utf8'),
   )
   return Object.fromEntries(
-    Object.entries(pictures).map(([name, texts]) => [
-      name,
+    Object.entries(pictures).map(([picture, texts]) => [
+      picture,
       drawing.replace(/\{(\w+)\}/g, (_, name: string) => texts[name] ?? ''),
     ]),
   )

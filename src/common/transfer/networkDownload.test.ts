@@ -64,7 +64,7 @@ test.each([
 test('a cancelled download ends at once and leaves nothing', async () => {
   const files = filesIn(mediaFolder)
   const url = filmAddress(400 * 2 ** 20)
-  const begun = vi.fn()
+  const begun = vi.fn<(percent: number) => void>()
   const running = downloadNetworkMedia(4, url, begun)
   running.catch(() => {})
   await vi.waitFor(() => expect(begun).toHaveBeenCalled())
