@@ -4,6 +4,7 @@ import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
 import type { Asker } from './tokens.ts'
 import { anyConversation } from './transcripts.ts'
+import { troubleIn } from './troubles.ts'
 
 /** A recording that runs, or ran. It is kept for ever: its sound may come months later. */
 export interface RecordingSession {
@@ -27,6 +28,10 @@ export interface RecordingSession {
 
 const sessions = table<RecordingSession>('recordingSessions')
 const lease = 60_000
+const day = 24 * 60 * 60 * 1000
+
+/** How the app knows that a team may not record for a while. */
+export const frozen = 'TEAM_RECORDING_FROZEN'
 
 /** In a team, an account records on one device at a time. */
 export function startSession(
@@ -40,6 +45,7 @@ export function startSession(
   const known = own.find((session) => key && session.key === key)
   const others = own.filter((session) => session !== known && session.state === 'open')
   if (space !== account.id) {
+    if (troubleIn(world).kind === 'freeze') return frozenTeam()
     if (others.some((other) => isLive(other) && !isSameDevice(other, device)))
       return alreadyRecording
     for (const other of others) sessions(world).put({ ...other, state: 'replaced' })
@@ -144,3 +150,17 @@ const alreadyRecording = refuse(
   ],
   { error_code: 'TEAM_RECORDING_ALREADY_ACTIVE' },
 )
+
+function frozenTeam() {
+  const ends_at = new Date(Date.now() + day).toISOString()
+  return refuse(
+    403,
+    [
+      '团队录制功能已暂时冻结',
+      '團隊錄製功能已暫時凍結',
+      'Team recording temporarily suspended',
+      'チームの録音機能は一時停止中です',
+    ],
+    { error_code: frozen, recording_freeze: { reason: '', ends_at } },
+  )
+}

@@ -68,6 +68,18 @@ test('a device that starts anew replaces its own recording at once; a repeated r
   expect(await renew(first)).toBe('TEAM_RECORDING_SESSION_REPLACED')
 })
 
+test('a frozen team starts no recording, but those that run go on', async () => {
+  const order = (trouble: string) =>
+    fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body: trouble })
+  await enterNewTeam()
+  const running = await start('phone')
+  await order('freeze')
+  expect(await start('phone')).toBe('TEAM_RECORDING_FROZEN')
+  expect(await renew(running)).toBe(200)
+  await order('none')
+  expect(await start('phone')).toMatch(/^rec_/)
+})
+
 test('in the personal space, every device may record', async () => {
   const [first, second] = [await start('phone'), await start('tablet')]
   expect([await renew(first), await renew(second)]).toEqual([200, 200])

@@ -1,7 +1,8 @@
 import { isLocale } from '../../src/texts.ts'
 import { api } from '../api.ts'
-import { findSession, noteSentence, renewSession } from '../data/recordingSessions.ts'
+import { findSession, frozen, noteSentence, renewSession } from '../data/recordingSessions.ts'
 import type { Asker } from '../data/tokens.ts'
+import { makeTrouble, troubleIn } from '../data/troubles.ts'
 import { hosts } from '../hosts.ts'
 import { amount, readText, texts } from '../json.ts'
 import { Refusal, refusals } from '../refusals.ts'
@@ -9,14 +10,13 @@ import { onSocket, type SocketCall } from '../sockets.ts'
 import { sentenceAfter } from '../speech/conversations.ts'
 import { languageChosen, translationLanguages } from '../speech/languages.ts'
 import { openListener, type Heard } from '../speech/listener.ts'
-import type { World } from '../world.ts'
 
 /**
  * The speech recognition of a running recording. The app opens a new connection for another language
  * or other hot words, and after each break.
  */
 onSocket('asr', '/ws/asr/recording', listen, ({ world, asker, query }) => {
-  if (troubles.get(world)?.kind === 'refuse') return refusals.failed
+  if (troubleIn(world).kind === 'refuse') return refusals.failed
   const session = renewSession(world, asker, query.session_id ?? '')
   return session instanceof Refusal ? session : undefined
 })
@@ -37,13 +37,14 @@ async function listen({ world, asker, query, messages, send }: SocketCall & { as
   })
   send({ type: 'session_created', session_id: session.id })
 
-  let trouble = troubles.get(world)
+  let trouble = troubleIn(world)
   for await (const message of messages) {
-    const latest = troubles.get(world)
-    if (latest !== trouble && latest?.kind === 'drop') return
-    if (latest !== trouble && latest?.kind === 'reconnect') send({ type: 'disconnect' })
-    trouble = latest
-    if (trouble?.kind === 'stall') continue
+    const isNew = troubleIn(world) !== trouble
+    trouble = troubleIn(world)
+    if (isNew && trouble.kind === 'drop') return
+    if (isNew && trouble.kind === 'reconnect') send({ type: 'disconnect' })
+    if (isNew && trouble.kind === 'freeze') send({ type: 'session_limit', code: frozen })
+    if (trouble.kind === 'stall') continue
 
     if (Buffer.isBuffer(message)) {
       for (const heard of listener.hear(message)) resultsOf(heard).forEach(send)
@@ -81,21 +82,10 @@ function resultsOf({ begin, end, words, text, translation, isWhole }: Heard) {
   }))
 }
 
-/**
- * What a test, or anybody at this machine, wants to go wrong: "refuse" lets nobody connect, "stall"
- * lets connections fall silent, both until "none". "drop" ends those that are open, "reconnect" asks
- * them to connect anew.
- *
- *     curl --data drop http://localhost:5180/hosts/mainland/asr/trouble
- */
-const troubles = new WeakMap<World, { kind: string }>()
-
-hosts.asr.post('/trouble', async ({ env: { world, incoming }, body }) => {
-  const kind = await readText(incoming)
-  if (!['refuse', 'drop', 'stall', 'reconnect', 'none'].includes(kind)) return body(null, 400)
-  troubles.set(world, { kind })
-  return body(null, 204)
-})
+/** `curl --data drop http://localhost:5180/hosts/mainland/asr/trouble` */
+hosts.asr.post('/trouble', async ({ env: { world, incoming }, body }) =>
+  body(null, makeTrouble(world, await readText(incoming)) ? 204 : 400),
+)
 
 api.get('/api/translate/languages', () =>
   translationLanguages.map(({ code, label }) => ({ code, label })),
