@@ -18,6 +18,8 @@ export const recordingStatus = ref<RecordingStatus>('idle')
 
 /** The recorder of the running recording. */
 export const recorderManager = shallowRef<RecordManager | null>(null)
+/** A recording is being started; there may be no sound yet. */
+export const startInProgress = ref(false)
 /** The recorder has said "start": from here on there is sound to save. */
 export const isJsSessionReady = ref(false)
 

@@ -1,0 +1,66 @@
+import { idInPath } from '../ids'
+import { coerceBoolean, coerceString, finiteNumberOr, recordOf, type ReadBy } from '../json'
+import { apiRequest, type ApiResponse } from '../request'
+
+/** Each space has lexicons of its own. */
+export type HotWordScope = 'personal' | 'team'
+
+/** Words that the speech recognition should expect. */
+export type Lexicon = ReadBy<typeof readLexicon>
+export const readLexicon = recordOf({
+  id: finiteNumberOr,
+  title: coerceString,
+  /** Its words, joined by ",". */
+  word: coerceString,
+  /** New recordings use it. */
+  is_default: (value) => Number(value) === 1 || coerceBoolean(value),
+})
+
+export function hotWordsPath(scope: HotWordScope): string {
+  return scope === 'team' ? 'api/team/hot-words' : 'api/hot-words'
+}
+
+/** Without a token, the request has that of the current space. */
+export function lexiconAuthHeader(token?: string): Record<string, string> | undefined {
+  return token === undefined ? undefined : { Authorization: token && `Bearer ${token}` }
+}
+
+export function listLexicons(
+  page: number,
+  page_size: number,
+  scope: HotWordScope,
+  token?: string,
+): Promise<ApiResponse> {
+  return apiRequest({
+    url: hotWordsPath(scope),
+    method: 'GET',
+    data: { page, page_size },
+    header: lexiconAuthHeader(token),
+  })
+}
+
+/** Makes the words of a lexicon known to the speech recognition, until they are released. */
+export function prepareVocabulary(
+  body: { lexicon_id: number },
+  scope: HotWordScope,
+  token?: string,
+): Promise<ApiResponse> {
+  return apiRequest({
+    url: `${hotWordsPath(scope)}/asr-vocabulary`,
+    method: 'POST',
+    data: body,
+    header: lexiconAuthHeader(token),
+  })
+}
+
+export function releaseVocabulary(
+  vocabularyId: string,
+  scope: HotWordScope,
+  token?: string,
+): Promise<ApiResponse> {
+  return apiRequest({
+    url: `${hotWordsPath(scope)}/asr-vocabulary/${idInPath(vocabularyId)}`,
+    method: 'DELETE',
+    header: lexiconAuthHeader(token),
+  })
+}
