@@ -86,12 +86,24 @@ async function keep(file, folder, name) {
   }
 }
 
-// Phones show only those notifications that come from here.
+// Phones show only those notifications that come from here. One after the other, so that none shows
+// after it was closed.
+let turn = Promise.resolve()
 addEventListener('message', (event) => {
-  const { notification, options } = event.data
-  const data = { notification, app: event.source.id }
-  event.waitUntil(registration.showNotification(notification.title, { ...options, data }))
+  const run = () => (event.data.closeTag ? closeTagged(event.data.closeTag) : show(event))
+  turn = turn.then(run, run)
+  event.waitUntil(turn)
 })
+
+function show({ data: { notification, options }, source }) {
+  const data = { notification, app: source.id }
+  return registration.showNotification(notification.title, { ...options, data })
+}
+
+async function closeTagged(tag) {
+  for (const shown of await registration.getNotifications({ tag })) shown.close()
+}
+
 addEventListener('notificationclick', (event) => event.waitUntil(clicked(event.notification)))
 addEventListener('notificationclose', (event) => event.waitUntil(removed(event.notification)))
 

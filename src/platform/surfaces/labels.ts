@@ -17,3 +17,5 @@ export const backLabel: Text = ['返回', '返回', 'Back', '戻る']
 export const closeLabel: Text = ['关闭', '關閉', 'Close', '閉じる']
 
 export const removeLabel: Text = ['移除', '移除', 'Remove', '削除']
+
+export const fontSizeLabel: Text = ['字号', '字級', 'Text size', '文字サイズ']
