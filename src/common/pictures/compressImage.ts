@@ -11,7 +11,7 @@ const { warn } = logFor('common/compressImage', '[compressImage]')
  */
 export async function compressImage(source: string): Promise<string> {
   if (!source) return ''
-  const path = localPath(source)
+  const path = resolveLocalPath(source)
   if (!path) {
     warn('源路径无效:', source)
     return ''
@@ -24,7 +24,8 @@ export async function compressImage(source: string): Promise<string> {
   }
 }
 
-function localPath(source: string): string {
+/** The path of a picture that another app may have given; "" when there is no such file. */
+export function resolveLocalPath(source: string): string {
   if (!source.startsWith('content://')) return source
   const path = getFilePath(source)
   if (!path) warn('content:// 转换失败:', source)

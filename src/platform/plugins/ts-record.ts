@@ -1,7 +1,7 @@
 import { deleteKeptRecording, listKeptRecordings, recordingsDir } from '../media/keptRecordings'
 import type { Silence } from '../recorder/microphone'
 import { startRecording, type Recording, type RecordingFailure } from '../recorder/recording'
-import { streamSound } from '../recorder/soundStream'
+import { openSoundStream } from '../recorder/soundStream'
 import { readStorage, removeStorage, writeStorage } from '../storage'
 
 export type RecordingSource = 'mic' | 'internal'
@@ -55,8 +55,7 @@ export class RecordManager {
   private tellState = (_state: NativeRecordingState) => {}
   private tellEvent = (_event: NativeRecordingEvent) => {}
   private silence: Silence | undefined
-  private isStreaming = false
-  private isStreamPaused = false
+  private stream: ReturnType<typeof openSoundStream> | undefined
 
   /** Both sound the same: speech recognition wants 16 kHz. */
   constructor(readonly quality: 'standard' | 'medium') {}
@@ -65,11 +64,12 @@ export class RecordManager {
   startRecording(): boolean {
     void release(active)
     this.silence = undefined
+    this.stream &&= openSoundStream()
     const recording = startRecording({
       started: () => this.tell('recording', 'start'),
       silenced: (silence) => this.tellSilence(silence),
       written: (frame) => {
-        if (this.isStreaming && !this.isStreamPaused) streamSound(frame)
+        this.stream?.add(frame, recording.duration())
       },
       failed: (cause) => {
         void release(recording)
@@ -127,18 +127,24 @@ export class RecordManager {
     return isAccepted
   }
 
-  /** The sound also goes into the open transcription socket. */
+  /** The sound also goes into the open transcription socket; while there is none, it waits. */
   useNativeSocketAudioStream() {
-    this.isStreaming = true
+    this.stream ??= openSoundStream()
   }
 
   pauseNativeSocketAudioStream(isPaused: boolean) {
-    this.isStreamPaused = isPaused
+    if (isPaused) this.stream?.pause()
+    else this.stream?.resume()
   }
 
   resumeNativeSocketAudioStream() {
-    this.isStreamPaused = false
+    this.stream?.resume()
   }
+
+  /** Where the sound begins that the socket gets next, in ms of the recording. */
+  getStreamPosition = (): number => this.stream?.position() ?? this.getRecordedDuration()
+  /** What was said up to this time is recognised: no other connection needs its sound. */
+  noteRecognisedUntil = (time: number) => this.stream?.noteHeard(time)
 
   getRecordingFilePath = (): string => this.recording?.path ?? ''
   /** The upload makes one when it needs it. */

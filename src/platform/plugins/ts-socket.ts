@@ -24,7 +24,11 @@ export class NativeSocketTask {
       header: JSON.parse(headers),
       timeout,
       onOpen: () => {
-        this.endSound = leadSoundInto((frame) => this.sendBinary(frame))
+        this.endSound = leadSoundInto({
+          send: (frame) => this.sendBinary(frame),
+          waiting: () => this.socket?.bufferedAmount() ?? 0,
+          giveUp: () => this.tellOverflow(),
+        })
         this.opened()
       },
       onMessage: (data) => this.received({ data }),
@@ -61,8 +65,12 @@ export class NativeSocketTask {
     const { socket } = this
     if (!socket) return false
     if (socket.bufferedAmount() + bytes.length <= queueLimit) return socket.sendBinary(bytes)
-    this.failed({ errCode: -1, errMsg: 'the queue memory of 16 MiB is full' })
+    this.tellOverflow()
     return false
+  }
+
+  private tellOverflow() {
+    this.failed({ errCode: -1, errMsg: 'the queue memory of 16 MiB is full' })
   }
 
   close(code: number, reason: string): boolean {

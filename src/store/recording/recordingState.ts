@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { runtimeEnv } from '@/common/hosts'
+import type { WebSocketManager } from '@/common/socket/webSocketManager'
 import { formatClock, formatDate } from '@/common/time'
 import type { LiveSentence, RecordingLogEntry } from '@/common/types/liveTranscript'
 import type { AttachPoint, RecordingMark } from '@/common/types/recording'
@@ -60,14 +61,8 @@ export const liveMarks = ref<RecordingMark[]>([])
 export const attachPoints = ref<AttachPoint[]>([])
 export const userNotes = ref('')
 
-/** What of the connection to the speech recognition the whole engine uses. */
-export interface TranscriptionSocket {
-  isConnected(): boolean
-  isConnecting(): boolean
-  disconnect(): void
-}
-
-export const wsManager = shallowRef<TranscriptionSocket | null>(null)
+/** The connection to the speech recognition. */
+export const wsManager = shallowRef<WebSocketManager | null>(null)
 /** The next connection has to tell the service how long the recording already is. */
 export const resendDurationOnConnect = ref(false)
 /** The hot words of the recording as the speech recognition knows them; "" without any. */
