@@ -28,7 +28,7 @@ export {
   uploadProgressMap,
   uploadProgressVersion,
   type UploadProgress,
-} from './localRecords/uploadProgress'
+} from './localRecords/transfers'
 export { checkLocalUpload, handleUpload, type UploadReason } from './localRecords/uploadQueue'
 export { reconcileSubmittedRecords, submittedCleanupVersion } from './localRecords/uploadSubmission'
 

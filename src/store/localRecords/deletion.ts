@@ -4,7 +4,7 @@ import { cancelUpload } from '@/common/transfer/uploadTosManager'
 import type { RecordingItem } from '@/common/types/recording'
 import { deleteRecordingImages } from '../recording/recordingImages'
 import { bumpLocalListEpoch, LocalListStore, persistLocalList, toRecordId } from './localList'
-import { clearUploadProgress, forgetActiveDownload } from './uploadProgress'
+import { clearUploadProgress, forgetActiveDownload } from './transfers'
 
 /**
  * Deletes records with their files, and ends their transfers. Rejects when none of the ids names a

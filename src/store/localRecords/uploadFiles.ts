@@ -5,7 +5,7 @@ import { logFor } from '@/platform/log'
 import { recordingImagePath } from '../recording/recordingImages'
 import { resolveRecordAudio, usableTranscriptPath } from './localAudio'
 import { bumpLocalListEpoch, patchRecord } from './localList'
-import { setUploadProgress } from './uploadProgress'
+import { setUploadProgress } from './transfers'
 
 const { warn } = logFor('store/listStore', '[LocalUpload]')
 

@@ -67,9 +67,10 @@ async function become(phone: string) {
 
 let files = 0
 async function recorded(more: Partial<RecordingItem> = {}) {
-  const path = `${userDataDir}/talk${++files}.wav`
+  const name = `Talk ${++files}`
+  const path = `${userDataDir}/${name}.wav`
   await writeFile(path, toneRecording(1))
-  const about = { name: `Talk ${files}`, source: 'recording', duration: 1 } as const
+  const about = { name, source: 'recording', duration: 1 } as const
   return createLocalRecord({ status: 'download', file_path: path, ...about, ...more })
 }
 
@@ -93,17 +94,19 @@ const becomes = (record: RecordingItem, status: string) =>
 
 test('what is recorded or imported becomes one record of the service, with its sound', async () => {
   const before = submittedCleanupVersion.value
-  const record = await recorded({ status: 'waiting' })
-  // Whoever looks again does not send it twice.
+  const talks = await Promise.all([1, 2, 3].map(() => recorded({ status: 'waiting' })))
+  // Whoever looks again does not send them twice.
   checkLocalUpload('check')
   checkLocalUpload('launch')
-  await isGone(record)
-  const [item, ...others] = await atService(record)
-  expect(others).toEqual([])
-  expect((await fetch(item?.file_url ?? '')).headers.get('content-length')).toBe('32044')
-  expect(fileExists(record.file_path)).toBe(false)
-  expect(submittedCleanupVersion.value).toBe(before + 1)
-  expect(uploadProgressMap.size).toBe(0)
+  for (const record of talks) {
+    await isGone(record)
+    const [item, ...others] = await atService(record)
+    expect(others).toEqual([])
+    expect((await fetch(item?.file_url ?? '')).headers.get('content-length')).toBe('32044')
+    expect(fileExists(record.file_path)).toBe(false)
+  }
+  expect(submittedCleanupVersion.value).toBe(before + 3)
+  await expect.poll(() => uploadProgressMap.size).toBe(0)
 })
 
 test('a recording that a kill left raw goes out as sound that plays', async () => {

@@ -18,7 +18,7 @@ import { convertRecordAudio, isConverting } from './localAudio'
 import { findLocalRecord, isInList, isLiveRecord, LocalListStore, patchRecord } from './localList'
 import { followsUser, moveRecord } from './recordSpace'
 import { uploadRecordFiles } from './uploadFiles'
-import { clearUploadProgress, isDownloadActive, uploadingRecordIds } from './uploadProgress'
+import { clearUploadProgress, isDownloadActive, uploadingRecordIds } from './transfers'
 import {
   confirmSubmissions,
   mayBeSentAgain,

@@ -24,7 +24,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { cloudList, initUserList, syncNewestCloudRecord } from '../userListStore'
 import { deleteLocalRecords } from './deletion'
 import { isInList, LocalListStore, patchRecord } from './localList'
-import { clearUploadProgress, uploadingRecordIds } from './uploadProgress'
+import { clearUploadProgress, uploadingRecordIds } from './transfers'
 
 /** Grows when a record of this phone has become one of the service. */
 export const submittedCleanupVersion = ref(0)
@@ -101,11 +101,12 @@ export async function submitUploadTask(record: RecordingItem) {
 /** The record leaves the phone as soon as the user sees it in the list of the service. */
 async function handOver({ id, public_id = '' }: RecordingItem) {
   const context = captureWorkspaceContext()
-  const isListed = () => cloudList.value.some((record) => record.public_id === public_id)
-  const isThere =
-    (await syncNewestCloudRecord(public_id)) ||
-    (isSameWorkspace(context) && (await initUserList()) && isListed())
-  if (isThere && isSameWorkspace(context)) await removeHandedOver([id])
+  let isListed = await syncNewestCloudRecord(public_id)
+  if (!isListed && isSameWorkspace(context)) {
+    await initUserList()
+    isListed = cloudList.value.some((record) => record.public_id === public_id)
+  }
+  if (isListed && isSameWorkspace(context)) await removeHandedOver([id])
 }
 
 async function removeHandedOver(ids: number[]) {
