@@ -11,7 +11,7 @@ const { warn } = logFor('common/compressImage', '[compressImage]')
  */
 export async function compressImage(source: string): Promise<string> {
   if (!source) return ''
-  const path = resolveLocalPath(source)
+  const path = localPath(source)
   if (!path) {
     warn('源路径无效:', source)
     return ''
@@ -24,8 +24,7 @@ export async function compressImage(source: string): Promise<string> {
   }
 }
 
-/** The path of a picture that another app may have given; "" when there is no such file. */
-export function resolveLocalPath(source: string): string {
+function localPath(source: string): string {
   if (!source.startsWith('content://')) return source
   const path = getFilePath(source)
   if (!path) warn('content:// 转换失败:', source)

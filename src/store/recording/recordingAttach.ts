@@ -1,10 +1,10 @@
 import { FileManager } from '@/common/fileManager'
-import { resolveLocalPath } from '@/common/pictures/compressImage'
 import { trackClick } from '@/common/tracking/tracking'
 import { uploadFiles } from '@/common/transfer/uploadTosManager'
 import type { AttachPoint } from '@/common/types/recording'
 import { asFailure } from '@/platform/failure'
 import { logFor } from '@/platform/log'
+import { getFilePath } from '@/platform/plugins/ts-filePathConvert'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
 import { patchRecord } from '../localRecords/localList'
@@ -39,7 +39,8 @@ export async function addRecordingImage(source: string, timePoint: number, recor
 
 /** Answers the path of the copy; "" when there is none. */
 async function copyRecordingImage(source: string, recordId: number, timePoint: number) {
-  const from = resolveLocalPath(source)
+  // "" for a file that is not the app's own.
+  const from = getFilePath(source)
   if (recordId <= 0 || !from) return ''
   const copy = imagePathOf(timePoint, recordId)
   try {
