@@ -1,0 +1,111 @@
+import { translate } from '@/common/i18n'
+import { showAppToast } from '@/common/toast'
+import { trackClick } from '@/common/tracking/tracking'
+import type { RecordingSource } from '@/platform/plugins/ts-record'
+import { vibrateSync } from '@/platform/plugins/ts-vibrate'
+import { defaultRecognitionLanguage, saveDefaultRecognitionLanguage } from './recordingConfig'
+import { updateRecordingRecord } from './recordingRecord'
+import {
+  clearTrackedTimeout,
+  displayMode,
+  logRecordingEvent,
+  recognitionLanguage,
+  recorderManager,
+  recordingSource,
+  recordingStatus,
+  refreshInternalSourceAvailability,
+  resendDurationOnConnect,
+  setTrackedTimeout,
+  syncRecordingSource,
+  internalSourceAvailable,
+  translationLanguage,
+  wsManager,
+} from './recordingState'
+import { clearEarlyTranslations } from './recordingWebSocketMessage'
+import { disconnectForReconnect, startLiveTranscription } from './recordingWebSocketRuntime'
+
+// What the user changes while the recording runs.
+
+/** "" turns the translation off. */
+export function setTranslationLanguage(code: string) {
+  if (code !== translationLanguage.value) clearEarlyTranslations()
+  translationLanguage.value = code
+  if (!code) displayMode.value = 'bilingual'
+  void updateRecordingRecord({ trans_lang: code })
+  if (wsManager.value) reconnectInLanguage('translation_language_switch')
+}
+
+/** A default that the user has set follows. */
+export function switchRecognitionLanguage(code: string) {
+  const hasDefault = defaultRecognitionLanguage.value !== ''
+  if (wsManager.value) {
+    recognitionLanguage.value = code
+    vibrateSync('light')
+    void updateRecordingRecord({ lang: code })
+    reconnectInLanguage('recognition_language_switch')
+  }
+  if (hasDefault) void saveDefaultRecognitionLanguage(code)
+  trackClick('切换识别语言', { page_model: 1316, language: code })
+}
+
+function reconnectInLanguage(reason: string) {
+  resendDurationOnConnect.value = true
+  disconnectForReconnect(reason)
+  startLiveTranscription()
+  logRecordingEvent(reason)
+}
+
+export function setDisplayMode(mode: typeof displayMode.value) {
+  displayMode.value = mode
+}
+
+// The recorder tells later whether it could change its source.
+
+const sourceSwitchPatience = 15000
+let pendingSourceSwitch: RecordingSource | undefined
+let sourceSwitchTimer = 0
+
+/** Whether there was one. */
+export function clearPendingSourceSwitch(): boolean {
+  const wasPending = pendingSourceSwitch !== undefined
+  pendingSourceSwitch = undefined
+  clearTrackedTimeout(sourceSwitchTimer)
+  return wasPending
+}
+
+/** Between the microphone and the sound of other apps. */
+export function toggleRecordingSource() {
+  const recorder = recorderManager.value
+  if (!recorder) return
+  refreshInternalSourceAvailability()
+  const source = recordingSource.value === 'internal' ? 'mic' : 'internal'
+  if (source === 'internal' && !internalSourceAvailable.value) {
+    showAppToast({ title: translate('recording.source.unsupported') })
+    return
+  }
+  const { value } = recordingStatus
+  if (value !== 'recording' && value !== 'paused') {
+    recorder.setRecordingSource(source)
+    recordingSource.value = source
+    return
+  }
+  logRecordingEvent('SOURCE_SWITCH_REQUEST', source)
+  clearPendingSourceSwitch()
+  pendingSourceSwitch = source
+  sourceSwitchTimer = setTrackedTimeout(() => {
+    clearPendingSourceSwitch()
+    syncRecordingSource()
+  }, sourceSwitchPatience)
+  if (!recorder.switchRecordingSource(source)) {
+    logRecordingEvent('SOURCE_SWITCH_REJECTED', source)
+    giveUpSourceSwitch()
+  }
+}
+
+/** False when no switch was under way. */
+export function giveUpSourceSwitch(): boolean {
+  if (!clearPendingSourceSwitch()) return false
+  syncRecordingSource()
+  showAppToast({ title: translate('recording.source.unavailable') })
+  return true
+}
