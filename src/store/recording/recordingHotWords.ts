@@ -40,15 +40,15 @@ interface Vocabulary {
 const connectionPatience = 1000
 
 let active: Vocabulary | undefined
-/** Of the default lexicon, while the recording is being started. */
-let preparation: Promise<void> | undefined
+/** Of the default lexicon; false when there is none. */
+let preparation = Promise.resolve(false)
 let hasConnectedWithout = false
 let isWaitingToConnect = false
 
 /** The user may choose another lexicon while one is on its way. */
 const choices = latestRun()
 
-export async function defaultLexiconId(): Promise<number> {
+async function defaultLexiconId(): Promise<number> {
   const context = recordingWorkspace()
   if (!context.teamId) return userInfo.default_hot_word_lexicon_id
   const lexicons = await fetchLexicons('team', context.token)
@@ -56,22 +56,23 @@ export async function defaultLexiconId(): Promise<number> {
 }
 
 /** Runs beside the start of a recording, which doesn't wait for it. */
-export function prepareDefaultHotWord(lexiconId: number) {
+export function prepareDefaultHotWord() {
   hasConnectedWithout = false
-  preparation = undefined
   void releaseActiveVocabulary()
-  if (lexiconId <= 0) return
-  logRecordingEvent('HOTWORD_PREPARE_BEFORE_WS', String(lexiconId))
-  preparation = prepareDefault(lexiconId)
+  preparation = prepareDefault()
 }
 
-async function prepareDefault(lexiconId: number) {
+async function prepareDefault(): Promise<boolean> {
   const startedAt = Date.now()
   const isCurrent = choices.start()
+  const lexiconId = await defaultLexiconId()
+  if (lexiconId <= 0) return false
+  logRecordingEvent('HOTWORD_PREPARE_BEFORE_WS', String(lexiconId))
   const vocabulary = await makeVocabulary(lexiconId, recordingWorkspace())
   if (vocabulary && !isCurrent()) void release(vocabulary)
   else if (vocabulary) activate(vocabulary)
   logRecordingEvent('HOTWORD_PREPARE_DURATION', `${Date.now() - startedAt}ms`)
+  return true
 }
 
 /** Opens the first connection, with the default lexicon if that is ready in time. */
@@ -80,23 +81,20 @@ export async function connectAfterDefaultHotWord() {
     logRecordingEvent('WEBSOCKET_INIT_WAIT_HOTWORD_SKIP')
     return
   }
-  if (preparation) {
-    isWaitingToConnect = true
-    const isReady = preparation.then(() => true)
-    hasConnectedWithout = !(await Promise.race([isReady, sleep(connectionPatience)]))
-    isWaitingToConnect = false
-    logRecordingEvent(
-      hasConnectedWithout ? 'HOTWORD_PREPARE_WAIT_TIMEOUT' : 'HOTWORD_PREPARE_READY_BEFORE_WS',
-    )
-  }
+  isWaitingToConnect = true
+  const isReady = preparation.then(() => true)
+  hasConnectedWithout = !(await Promise.race([isReady, sleep(connectionPatience)]))
+  isWaitingToConnect = false
+  logRecordingEvent(
+    hasConnectedWithout ? 'HOTWORD_PREPARE_WAIT_TIMEOUT' : 'HOTWORD_PREPARE_READY_BEFORE_WS',
+  )
   if (recordingStatus.value === 'recording') startLiveTranscription()
   else logRecordingEvent('WEBSOCKET_INIT_AFTER_HOTWORD_SKIP', recordingStatus.value)
 }
 
 /** How long the start took with its lexicon. Nothing is told of a start without one. */
 export async function trackRecordingPrepareDuration(startedAt: number) {
-  if (!preparation) return
-  await preparation
+  if (!(await preparation)) return
   const duration = Date.now() - startedAt
   logRecordingEvent('RECORDING_PREPARE_DURATION', `${duration}ms`)
   trackClick('录音开启准备成功', { page_model: 1324, duration })

@@ -6,11 +6,13 @@ import { createLocalRecord, updateRecord, type RecordPatch } from '../listStore'
 import { recordingWorkspace } from './recordingSession'
 import {
   logRecordingEvent,
+  recognitionLanguage,
   recorderManager,
   recordId,
   recordName,
   recordTime,
   sessionId,
+  translationLanguage,
 } from './recordingState'
 
 const { error } = logFor('store/recording/recordingRecord')
@@ -38,6 +40,8 @@ async function create() {
       origin_path: recorderManager.value?.getRecordingFilePath() ?? '',
       recording_session_id: sessionId.value,
       creation_scope: workspaceScopeKey(recordingWorkspace()),
+      lang: recognitionLanguage.value,
+      trans_lang: translationLanguage.value,
     })
     recordId.value = record.id
     logRecordingEvent('CREATE_RECORD_OK', String(record.id))

@@ -41,6 +41,8 @@ export const internalSourceAvailable = ref(false)
 export const sessionId = ref('')
 /** A phone call, another app or a lost microphone holds the recording paused. */
 export const recordingInterrupted = ref(false)
+/** What the recording waits for then. */
+export const interruptionCause = ref<'microphone taken' | 'microphone lost'>('microphone taken')
 /** The user is throwing the recording away. */
 export const recordingCancelling = ref(false)
 /** The recording has stopped and is being saved. */

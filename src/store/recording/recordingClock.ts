@@ -1,0 +1,35 @@
+import {
+  clearTrackedInterval,
+  recorderManager,
+  recordingClockTimer,
+  recordTime,
+  recordTimeText,
+  setRecordTime,
+  setTrackedInterval,
+} from './recordingState'
+
+/** In ms. Often enough that no second is skipped. */
+const period = 200
+
+/** The clock counts the sound that is in the file, not the time that goes by. */
+export function startRecordingClock() {
+  recordingClockTimer.value ||= setTrackedInterval(followRecordedSound, period)
+}
+
+export function followRecordedSound() {
+  const recorder = recorderManager.value
+  if (!recorder) return
+  const seconds = Math.floor(recorder.getRecordedDuration() / 1000)
+  if (seconds !== recordTime.value) setRecordTime(seconds)
+}
+
+export function stopRecordingClock() {
+  clearTrackedInterval(recordingClockTimer.value)
+  recordingClockTimer.value = 0
+}
+
+/** The next recording begins at 0; of this one, `recordTime` still knows the length. */
+export function resetRecordingClock() {
+  stopRecordingClock()
+  recordTimeText.value = '00:00'
+}

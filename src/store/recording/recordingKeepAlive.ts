@@ -1,0 +1,62 @@
+import { watch } from 'vue'
+import { translate } from '@/common/i18n'
+import { NotificationPermission } from '@/common/permissions/permissions'
+import { showAppToast } from '@/common/toast'
+import type { Failure } from '@/platform/failure'
+import { logFor } from '@/platform/log'
+import { KeepAlive } from '@/platform/plugins/ts-keepAlive'
+import { isJsSessionReady, recordTimeText } from './recordingState'
+
+const { warn } = logFor('store/recording/recordingKeepAlive')
+
+// A notification shows that the phone records, also while the app is out of sight.
+
+const keepAliveService = new KeepAlive()
+
+watch(recordTimeText, (time) => {
+  if (isJsSessionReady.value) showInNotification(time)
+})
+
+/** Asks the user for the permission if need be. The recording doesn't wait for the answer. */
+export async function startKeepAlive() {
+  if (await tryKeepAlive()) return
+  const permission = new NotificationPermission()
+  if (permission.checkPermission() === 'granted') return
+  const isGranted = await permission.requestPermission().catch(() => undefined)
+  if (isGranted) await tryKeepAlive()
+  else if (isGranted === false) {
+    showAppToast({ title: translate('recording.notificationPermissionHint'), duration: 2500 })
+  }
+}
+
+function tryKeepAlive(): Promise<boolean> {
+  return new Promise((resolve) => {
+    void keepAliveService.start({
+      title: translate('recording.notificationTitle'),
+      content: translate('recording.notificationRecording'),
+      channelId: 'voxiny',
+      channelName: 'voxiny',
+      smallIcon: 'icon',
+      enableSound: false,
+      success: () => resolve(true),
+      fail(failure) {
+        logFailure(failure)
+        resolve(false)
+      },
+    })
+  })
+}
+
+export function showInNotification(content: string) {
+  if (!keepAliveService.isActive()) return
+  const title = translate('recording.notificationTitle')
+  keepAliveService.update({ title, content, fail: logFailure })
+}
+
+export function stopKeepAlive() {
+  keepAliveService.stop({ fail: logFailure })
+}
+
+function logFailure({ errMsg }: Failure) {
+  warn('录音保活通知:', errMsg)
+}

@@ -1,0 +1,59 @@
+import { translate } from '@/common/i18n'
+import { closePages, isTopPage, restartAt } from '@/platform/pages/pages'
+import { showDialog } from '@/platform/surfaces/dialog'
+import { resetRecordingClock } from './recordingClock'
+import { stopReminderVibration } from './recordingConfig'
+import { stopKeepAlive } from './recordingKeepAlive'
+import { stopRecordingSession } from './recordingSession'
+import {
+  isJsSessionReady,
+  logRecordingEvent,
+  recorderManager,
+  recordingCancelling,
+  recordingEnding,
+  recordingInterrupted,
+  sessionId,
+  setRecordingStatus,
+  startInProgress,
+} from './recordingState'
+
+export const recordingPage = 'pages/recording/index'
+
+/** The recorder tells later whether it records. */
+export function startNativeRecorder(source: string) {
+  const recorder = recorderManager.value
+  if (!recorder || recordingCancelling.value || recordingEnding.value) {
+    logRecordingEvent('START_NATIVE_SKIP', source)
+    return
+  }
+  if (recorder.startRecording()) return
+  logRecordingEvent('START_NATIVE_FAILED', source)
+  void handleStartFailure('store.record.recordStartFailed')
+}
+
+/** Nothing was recorded: all that the start has taken is given back, and the user is told. */
+export async function handleStartFailure(
+  reason: 'store.record.recordStartFailed' | 'store.record.callInProgress',
+) {
+  const isStarting = startInProgress.value || recorderManager.value !== null
+  if (!isStarting || recordingCancelling.value || recordingEnding.value) return
+  recorderManager.value?.cleanup()
+  recorderManager.value = null
+  startInProgress.value = isJsSessionReady.value = recordingInterrupted.value = false
+  setRecordingStatus('idle', 'start:failed')
+  stopReminderVibration()
+  resetRecordingClock()
+  stopKeepAlive()
+  void stopRecordingSession('recording_error')
+  sessionId.value = ''
+
+  if (!isTopPage(recordingPage)) return
+  const dialog = showDialog({
+    title: translate('store.record.realtimeRecording'),
+    content: translate(reason),
+    confirmText: translate('store.record.back'),
+    cancelText: '',
+  })
+  await dialog.closed
+  if (isTopPage(recordingPage) && !(await closePages())) void restartAt('/pages/index/index')
+}

@@ -1,0 +1,150 @@
+import { translate } from '@/common/i18n'
+import { AudioPermission } from '@/common/permissions/permissions'
+import { showAppToast } from '@/common/toast'
+import { logFor } from '@/platform/log'
+import { RecordManager } from '@/platform/plugins/ts-record'
+import { systemInfo } from '@/platform/system'
+import { accountConfigCacheStatus } from '../accountConfig'
+import { setupRecordEventListeners } from './recorderCallbacks'
+import { startRecordingClock } from './recordingClock'
+import { applyAccountConfigToRecording, loadRecordingAccountConfig } from './recordingConfig'
+import { cleanupRecordEventListeners } from './recordingEnd'
+import { prepareDefaultHotWord, trackRecordingPrepareDuration } from './recordingHotWords'
+import { startKeepAlive } from './recordingKeepAlive'
+import { handleStartFailure, startNativeRecorder } from './recordingNative'
+import { resetReconnects } from './recordingReconnect'
+import { acquireRecordingSession, resetRecordingSession } from './recordingSession'
+import {
+  bumpRecordingEpoch,
+  clearRecordingDebugLog,
+  displayMode,
+  isCurrentEpoch,
+  isJsSessionReady,
+  liveMarks,
+  logRecordingEvent,
+  overviewOssKey,
+  overviewSignal,
+  recognitionLanguage,
+  recorderManager,
+  recordId,
+  recordingCancelling,
+  recordingEnding,
+  recordingSource,
+  recordingStatus,
+  recordName,
+  refreshInternalSourceAvailability,
+  resendDurationOnConnect,
+  setRecordingStatus,
+  setRecordTime,
+  setTrackedTimeout,
+  startInProgress,
+  syncRecordingSource,
+  translationLanguage,
+  userNotes,
+} from './recordingState'
+import { resetTranscriptionRuntime } from './recordingWebSocketRuntime'
+
+const { error } = logFor('store/recording/recordingStart')
+
+/** In ms. A start that takes longer doesn't keep the user from trying again. */
+const longestStart = 10000
+
+/**
+ * Begins a recording, unless one runs. Needs the permission for the microphone. Never rejects: the
+ * user is told what went wrong.
+ */
+export async function initRecording() {
+  const isBusy = startInProgress.value || recordingCancelling.value || recordingEnding.value
+  if (isBusy || takeUpRunning()) {
+    logRecordingEvent('INIT_SKIP', `status=${recordingStatus.value}`)
+    return
+  }
+  const startedAt = Date.now()
+  const epoch = bumpRecordingEpoch()
+  startInProgress.value = true
+  const lock = setTimeout(release, longestStart)
+  function release() {
+    if (isCurrentEpoch(epoch)) startInProgress.value = false
+  }
+
+  if (new AudioPermission().checkPermission() !== 'granted') {
+    showAppToast({ title: translate('store.record.permissionDenied') })
+    clearTimeout(lock)
+    release()
+    return
+  }
+  try {
+    forgetLastRecording()
+    takeSettings()
+    if (!(await acquireRecordingSession(true))) {
+      if (!isCurrentEpoch(epoch)) return
+      logRecordingEvent('INIT_ABORT', '录音会话不可用')
+      release()
+      return
+    }
+    if (!isCurrentEpoch(epoch)) return
+    prepareDefaultHotWord()
+    createRecorder()
+    startNativeRecorder('init')
+    void startKeepAlive()
+    void trackRecordingPrepareDuration(startedAt)
+    setTrackedTimeout(verifyStart, 500)
+  } catch (failure) {
+    error('录音初始化失败:', failure)
+    logRecordingEvent('INIT_FAILED', String(failure))
+    if (isCurrentEpoch(epoch)) void handleStartFailure('store.record.recordStartFailed')
+  }
+}
+
+/** True when there is a recording already: it goes on, whatever the status says. */
+function takeUpRunning(): boolean {
+  if (!isJsSessionReady.value) return false
+  if (recordingStatus.value !== 'idle') return true
+  if (!recorderManager.value?.isRecording()) return false
+  setRecordingStatus('recording', 'init:nativeStillRecording')
+  startRecordingClock()
+  return true
+}
+
+function forgetLastRecording() {
+  cleanupRecordEventListeners()
+  resetRecordingSession()
+  resetTranscriptionRuntime()
+  resetReconnects()
+  clearRecordingDebugLog()
+  setRecordingStatus('idle', 'init:reset')
+  setRecordTime(0)
+  recordId.value = 0
+  recordName.value = userNotes.value = overviewOssKey.value = ''
+  overviewSignal.value = 0
+  liveMarks.value = []
+  resendDurationOnConnect.value = false
+  recordingSource.value = 'mic'
+  displayMode.value = 'bilingual'
+}
+
+function takeSettings() {
+  loadRecordingAccountConfig()
+  logRecordingEvent('RECORDING_CONFIG_CACHE_READ', accountConfigCacheStatus.value)
+  applyAccountConfigToRecording()
+  const languages = [recognitionLanguage, translationLanguage, displayMode].map(
+    ({ value }) => value,
+  )
+  logRecordingEvent('RECORDING_CONFIG_APPLIED', languages.join(', '))
+}
+
+function createRecorder() {
+  const isAndroid = systemInfo().platform === 'android'
+  const recorder = new RecordManager(isAndroid ? 'standard' : 'medium')
+  recorderManager.value = recorder
+  refreshInternalSourceAvailability()
+  recorder.setRecordingSource(recordingSource.value)
+  syncRecordingSource()
+  setupRecordEventListeners()
+}
+
+/** For the developers' log: a recorder that fails says so by itself. */
+function verifyStart() {
+  const isRecording = recorderManager.value?.isRecording() ?? false
+  logRecordingEvent(isRecording ? 'RECORDING_VERIFY' : 'RECORDING_VERIFY_FAILED')
+}
