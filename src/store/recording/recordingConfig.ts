@@ -114,8 +114,10 @@ function normaliseRecognitionLanguage(code: string): string {
   return candidates.find(isRecognised) ?? ''
 }
 
+/** A phone that was started offline doesn't know the languages, but its user does. */
 function isRecognised(code: string) {
-  return audioLanguages.value.some((language) => language.code === code)
+  const known = audioLanguages.value
+  return !known.length || known.some((language) => language.code === code)
 }
 
 /** What most users of the app's language speak. */

@@ -1,0 +1,198 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
+import { showAppToast } from '@/common/toast'
+import { fileSize, readFile } from '@/platform/files/files'
+import { mediaDuration } from '@/platform/media/soundTrack'
+import { openPage, openPages } from '@/platform/pages/pages'
+import { openPermissions } from '@/platform/permissions'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { RecordManager } from '@/platform/plugins/ts-record'
+import { pageOf, startPages } from '@/testing/pages'
+import { signIn } from '@/testing/signIn'
+import { fetchAudioLanguages } from '../appStore'
+import { deleteLocalRecords, LocalListStore } from '../listStore'
+import { userInfo } from '../userInfo'
+import { getUserInfo } from '../userStore'
+import { beginWorkspaceBoot, workspaceBoot } from '../workspaceSession'
+import { cleanupRecording, completelyEnd, stopRecordingNow } from './recordingEnd'
+import { pauseLiveRecording, resumeLiveRecording } from './recordingEvents'
+import { initRecording } from './recordingStart'
+import {
+  isPauseResumeBusy,
+  liveSentences,
+  partialSentence,
+  recorderManager,
+  recordId,
+  recordingEnding,
+  recordingStatus,
+  recordName,
+  recordTime,
+  sessionId,
+} from './recordingState'
+
+vi.mock('@/common/request', { spy: true })
+vi.mock('@/common/toast', { spy: true })
+vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
+
+const { apiRequest: ask } = await vi.importActual<{ apiRequest: typeof apiRequest }>(
+  '@/common/request',
+)
+
+const blank = { render: () => null }
+await startPages([
+  pageOf('/pages/index/index', blank, { isEntry: true }),
+  pageOf('/pages/recording/index', blank),
+  pageOf('/pages/keywords/index', blank),
+])
+await openPermissions()
+await signIn()
+await getUserInfo()
+await fetchAudioLanguages()
+beginWorkspaceBoot(userInfo.user_id)
+workspaceBoot.status = 'ready'
+
+const sessions = 'api/recording-sessions'
+
+/** How the service answers a start of a session; by default as it does. */
+let answerSession: (() => Promise<ApiResponse>) | undefined
+const asked: ApiRequestOptions[] = []
+
+beforeEach(async () => {
+  answerSession = undefined
+  asked.length = 0
+  vi.mocked(showAppToast).mockClear()
+  vi.mocked(isConnected).mockReturnValue(true)
+  vi.mocked(apiRequest).mockImplementation((call) => {
+    asked.push(call)
+    return call.url === sessions && answerSession ? answerSession() : ask(call)
+  })
+  recordingEnding.value = false
+  cleanupRecording('cancel_delete')
+  const ids = LocalListStore.list.map(({ id }) => id)
+  if (ids.length) await deleteLocalRecords(ids)
+})
+
+async function record(seconds: number) {
+  await initRecording()
+  await expect.poll(() => recordingStatus.value).toBe('recording')
+  await expect.poll(() => recordTime.value).toBeGreaterThanOrEqual(seconds)
+}
+
+const heard = () => partialSentence.value?.text || liveSentences.value[0]?.text
+const routes = () => openPages().map(({ route }) => route)
+
+test('what is said is one record with its sound, length and words, and without the pause', async () => {
+  await openPage('/pages/recording/index')
+  await record(1)
+  recordName.value = 'Interview'
+  await expect.poll(heard).toBeTruthy()
+  pauseLiveRecording()
+  pauseLiveRecording()
+  await expect.poll(() => recordingStatus.value).toBe('paused')
+  const atPause = recordTime.value
+  await expect.poll(isPauseResumeBusy).toBe(false)
+  resumeLiveRecording()
+  await expect.poll(() => recordTime.value).toBe(atPause + 2)
+
+  stopRecordingNow()
+  await expect.poll(() => LocalListStore.list[0]?.status, { timeout: 2000 }).toBe('waiting')
+  const [item] = LocalListStore.list
+  const sound = await mediaDuration(await readFile(item?.origin_path ?? ''))
+  expect(item).toMatchObject({ duration: Math.floor(sound), file_path: '', lang: 'en' })
+  await expect.poll(() => recordingStatus.value).toBe('idle')
+  expect(LocalListStore.list).toHaveLength(1)
+  expect(fileSize(item?.transcription_file_path ?? '')).toBeGreaterThan(0)
+  expect(asked).toContainEqual(expect.objectContaining({ url: expect.stringMatching(/\/stop$/) }))
+
+  // The user looks at something else: only the recording page goes, and no new recording begins.
+  await openPage('/pages/keywords/index')
+  void completelyEnd()
+  expect(routes()).toHaveLength(3)
+  await initRecording()
+  expect(recordingStatus.value).toBe('idle')
+  history.back()
+  await expect.poll(routes).toEqual(['pages/index/index'])
+  await expect.poll(() => recordingEnding.value).toBe(false)
+})
+
+test('without the network there is a record, and a session as soon as it is back', async () => {
+  vi.mocked(isConnected).mockReturnValue(false)
+  await record(1)
+  expect(sessionId.value).toBe('')
+  expect(LocalListStore.list[0]?.recording_session_id).toBe('')
+  vi.mocked(isConnected).mockReturnValue(true)
+  await expect.poll(heard).toBeTruthy()
+  expect(LocalListStore.list[0]?.recording_session_id).toBe(sessionId.value)
+  vi.mocked(isConnected).mockReturnValue(false)
+  stopRecordingNow()
+  // Nobody has the recording page open.
+  await expect.poll(() => recordingEnding.value).toBe(true)
+  await expect.poll(() => recordingEnding.value).toBe(false)
+  expect(LocalListStore.list).toMatchObject([{ status: 'waiting' }])
+})
+
+test('nobody waits longer than a second for the session, which is asked for with the same key', async () => {
+  answerSession = () => new Promise(() => {})
+  await record(1)
+  answerSession = undefined
+  await expect.poll(() => sessionId.value).toBeTruthy()
+  const keys = asked.filter(({ url }) => url === sessions).map(({ header }) => header)
+  expect(keys).toHaveLength(2)
+  expect(keys[0]).toEqual(keys[1])
+})
+
+test.for([
+  ['throws', () => { throw new Error('dead') }], // prettier-ignore
+  ['never says that it has stopped', () => {}],
+] as const)('a recorder that %s loses nothing', async ([, stop]) => {
+  await record(1)
+  vi.spyOn(RecordManager.prototype, 'stopRecording').mockImplementationOnce(stop)
+  stopRecordingNow()
+  await expect.poll(() => LocalListStore.list[0]?.status).toBe('waiting')
+  expect(LocalListStore.list[0]?.duration).toBeGreaterThan(0)
+  await expect.poll(() => recordingStatus.value).toBe('idle')
+})
+
+test('a recorder that can not go on leaves its record behind and begins another one at 0', async () => {
+  await record(2)
+  const before = recordId.value
+  pauseLiveRecording()
+  await expect.poll(() => recordingStatus.value).toBe('paused')
+  await expect.poll(isPauseResumeBusy).toBe(false)
+  vi.spyOn(RecordManager.prototype, 'resumeRecording').mockImplementationOnce(() => {})
+  resumeLiveRecording()
+  await expect.poll(() => LocalListStore.list.length).toBe(2)
+  await expect.poll(() => recordId.value).not.toBe(before)
+  const [next, first] = LocalListStore.list
+  expect(first).toMatchObject({ id: before, status: 'waiting', duration: expect.any(Number) })
+  expect(next).toMatchObject({ id: recordId.value, status: 'recording', duration: 0 })
+  expect(next?.recording_session_id).not.toBe(first?.recording_session_id)
+  expect(recordTime.value).toBeLessThan(2)
+})
+
+test('a start that is cancelled gives back its session', async () => {
+  let answer: (answer: ApiResponse) => void = () => {}
+  answerSession = () => new Promise((resolve) => (answer = resolve))
+  const starting = initRecording()
+  await expect.poll(() => asked.some(({ url }) => url === sessions)).toBe(true)
+  cleanupRecording('cancel_delete')
+  answer({ code: 200, message: '', data: { session_id: 's1' } })
+  await starting
+  await expect.poll(() => asked.at(-1)?.url).toBe(`${sessions}/s1/stop`)
+  expect(recorderManager.value).toBeNull()
+  expect(LocalListStore.list).toEqual([])
+})
+
+test('a session that is refused in the middle is mentioned once', async () => {
+  vi.mocked(isConnected).mockReturnValue(false)
+  await record(1)
+  answerSession = async () => ({ code: 403, message: 'no more recordings', data: null })
+  vi.mocked(isConnected).mockReturnValue(true)
+  const refusals = () => asked.filter(({ url }) => url === sessions).length
+  await expect.poll(refusals, { timeout: 30_000 }).toBe(2)
+  const told = vi
+    .mocked(showAppToast)
+    .mock.calls.filter(([{ title }]) => title.startsWith('no more'))
+  expect(told).toHaveLength(1)
+  expect(recordingStatus.value).toBe('recording')
+})
