@@ -4,6 +4,7 @@ import { logFor } from '@/platform/log'
 import { getFilePath } from '@/platform/plugins/ts-filePathConvert'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { convertWavToM4aAsync, nativeLocalFileSize } from '@/platform/plugins/ts-utils'
+import { sleep } from '@/platform/sleep'
 import { hasLoginToken } from '../userStore'
 import { patchRecord } from './localList'
 
@@ -50,15 +51,17 @@ export async function convertRecordAudio({ id, origin_path: origin }: RecordingI
   if (!origin || convertingPaths.has(origin)) return
   convertingPaths.add(origin)
   patchRecord(id, { status: 'transformation' })
-  const converted = await convertToM4a(origin)
+  const converted = await Promise.race([convertToM4a(origin), giveUpOn(origin)])
   convertingPaths.delete(origin)
   const isUploadNext = isConnected() && hasLoginToken()
-  if (!converted) patchRecord(id, { file_path: origin, status: 'waiting' })
-  else
-    patchRecord(id, {
-      file_path: converted,
-      status: isUploadNext ? 'transformation' : 'warning',
-    })
+  const status = isUploadNext ? 'transformation' : 'warning'
+  patchRecord(id, { file_path: converted || origin, status: converted ? status : 'waiting' })
+}
+
+/** A browser short of memory ends a conversion without a word. In ms, with a second for each MB. */
+async function giveUpOn(path: string): Promise<string> {
+  await sleep(60_000 + nativeLocalFileSize(path) / 1000)
+  return ''
 }
 
 function convertToM4a(path: string): Promise<string> {

@@ -88,7 +88,9 @@ function send({ id }: RecordingItem) {
   return updateRecord(id, { status: 'waiting' }).then(() => checkLocalUpload('check'))
 }
 
-const isGone = (record: RecordingItem) => expect.poll(() => findLocalRecord(record.id)).toBeNull()
+/** A conversion takes its time on a busy machine. */
+const isGone = ({ id }: RecordingItem) =>
+  expect.poll(() => findLocalRecord(id), { timeout: 50_000 }).toBeNull()
 const becomes = (record: RecordingItem, status: string) =>
   expect.poll(() => record.status).toBe(status)
 

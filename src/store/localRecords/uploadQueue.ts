@@ -10,6 +10,7 @@ import { showAppToast } from '@/common/toast'
 import type { RecordingItem } from '@/common/types/recording'
 import { asFailure } from '@/platform/failure'
 import { logFor } from '@/platform/log'
+import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { hasLoginToken } from '../userStore'
 import { isWorkspaceReady } from '../workspaceSession'
@@ -43,6 +44,11 @@ export function checkLocalUpload(reason: UploadReason) {
   )
 }
 
+// On whatever page the user is by then.
+onNetworkChange((network) => {
+  if (network.isConnected) checkLocalUpload('check')
+})
+
 async function scan(reason: UploadReason) {
   if (reason === 'launch') settleInterrupted()
   for (const record of LocalListStore.list.filter(isSendable)) void sendRecord(record)
@@ -53,7 +59,7 @@ async function scan(reason: UploadReason) {
 function settleInterrupted() {
   for (const record of LocalListStore.list.filter(isIdle)) {
     const { id, status, file_path } = record
-    if (status === 'create_pending' || status === 'failed') continue
+    if (['waiting', 'create_pending', 'failed'].includes(status)) continue
     const isCutOff = status === 'download' && !file_path
     patchRecord(id, isCutOff ? { status: 'error', process: 0 } : { status: 'waiting' })
   }
