@@ -75,7 +75,7 @@ export function openSoundStream() {
     if (receiver && receiver === sentTo) forgetSent(({ sentAt }) => sentAt > arrived)
     const excess = frames.findIndex(({ begin }) => begin >= duration - longestGap)
     if (excess <= 0) return
-    if (!receiver || isPaused) return forget(excess)
+    if (!receiver || isPaused || excess <= sent) return forget(excess)
     frames = []
     sent = 0
     receiver.giveUp()

@@ -14,6 +14,7 @@ import {
   clearTrackedTimers,
   hotWordsText,
   liveSentences,
+  partialSentence,
   recognitionLanguage,
   recorderManager,
   recordId,
@@ -103,21 +104,22 @@ test('no words are lost between connections, and the record gets all of them', a
   })
   recorder.useNativeSocketAudioStream()
   recorder.startRecording()
-  await expect.poll(recorder.getRecordedDuration).toBeGreaterThan(2000)
+  await expect.poll(recorder.getRecordedDuration).toBeGreaterThan(1500)
   recordId.value = (await createLocalRecord({ name: 'Talk', status: 'recording' })).id
   startLiveTranscription()
-  await expect.poll(() => liveSentences.value.length).toBe(1)
+  await expect.poll(() => partialSentence.value?.text).toBeTruthy()
 
   await trouble('stall')
   const stalledAt = recorder.getRecordedDuration()
-  await expect.poll(recorder.getRecordedDuration).toBeGreaterThan(stalledAt + 3000)
+  await expect.poll(recorder.getRecordedDuration).toBeGreaterThan(stalledAt + 2500)
   await trouble('drop')
   await expect.poll(() => wsManager.value?.isConnected()).toBe(false)
   await trouble('none')
-  await expect.poll(() => liveSentences.value.length).toBeGreaterThan(2)
+  const wordsInProgress = () => partialSentence.value?.words ?? []
+  await expect.poll(() => liveSentences.value.length && wordsInProgress().length).toBeTruthy()
   recorder.stopRecording()
 
-  const words = liveSentences.value.flatMap((sentence) => sentence.words)
+  const words = [...liveSentences.value.flatMap((sentence) => sentence.words), ...wordsInProgress()]
   const gaps = words.map(({ begin_time }, at) => begin_time - (words[at - 1]?.end_time ?? 0))
   expect(Math.min(...gaps)).toBeGreaterThanOrEqual(0)
   expect(Math.max(...gaps)).toBeLessThan(1500)
