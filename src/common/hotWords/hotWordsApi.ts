@@ -64,3 +64,34 @@ export function releaseVocabulary(
     header: lexiconAuthHeader(token),
   })
 }
+
+/** What the user writes: the words are joined by ",". */
+export interface LexiconText {
+  title: string
+  words: string
+}
+
+export function createLexicon(text: LexiconText, scope: HotWordScope): Promise<ApiResponse> {
+  return apiRequest({ url: hotWordsPath(scope), method: 'POST', data: text })
+}
+
+export function updateLexicon(
+  id: number,
+  { title, words }: LexiconText,
+  scope: HotWordScope,
+): Promise<ApiResponse> {
+  return apiRequest({
+    url: `${hotWordsPath(scope)}/${id}`,
+    method: 'PUT',
+    data: { title, word: words },
+  })
+}
+
+export function deleteLexicon(id: number, scope: HotWordScope): Promise<ApiResponse> {
+  return apiRequest({ url: `${hotWordsPath(scope)}/${id}`, method: 'DELETE' })
+}
+
+/** New recordings of the space then use it. */
+export function setDefaultLexicon(id: number, scope: HotWordScope): Promise<ApiResponse> {
+  return apiRequest({ url: `${hotWordsPath(scope)}/${id}/default`, method: 'PUT' })
+}

@@ -69,6 +69,12 @@ export const keywords = section({
       'Up to 300 terms per team library',
       'チームの辞書に登録できるのは、1つにつき300語までです',
     ],
+    limitWords: [
+      '每组最多添加{count}个热词',
+      '每組最多可加入{count}個熱詞',
+      'Up to {count} terms per library',
+      '辞書に登録できるのは、1つにつき{count}語までです',
+    ],
     addSuccess: ['添加成功', '已新增', 'Added', '追加しました'],
     addFailed: ['添加失败', '新增失敗', 'Could not add', '追加できませんでした'],
     updateSuccess: ['更新成功', '已儲存', 'Saved', '保存しました'],
