@@ -43,6 +43,7 @@ export const components = section({
       'View in recording details',
       '完了後は、録音の詳細画面で確認できます',
     ],
+    copy: ['复制', '複製', 'Copy', 'コピー'],
     confirmComplete: [
       '录音速览生成中，是否要完成录音？完成后可去录音详情页查看。',
       '錄音速覽產生中，確定要完成錄音嗎？完成後可在錄音詳情中查看。',
