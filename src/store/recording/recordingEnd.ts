@@ -22,6 +22,7 @@ import { recordingWorkspace, stopRecordingSession } from './recordingSession'
 import {
   bumpRecordingEpoch,
   clearRecordingDebugLog,
+  clearTrackedTimeout,
   clearTrackedTimers,
   isCurrentEpoch,
   isJsSessionReady,
@@ -78,7 +79,7 @@ export function stopRecordingNow() {
   stopKeepAlive()
   const epoch = recordingEpoch.value
   setTimeout(() => {
-    if (isCurrentEpoch(epoch)) void endRecording()
+    if (isCurrentEpoch(epoch) && isJsSessionReady.value) void endRecording()
   }, stopPatience)
   try {
     recorder?.stopRecording()
@@ -111,7 +112,7 @@ export async function endRecording() {
   void stopRecordingSession('recording_finish')
   sessionId.value = ''
   countRecording()
-  setTrackedTimeout(() => disconnectTranscription('recording_finish'), lastWordsPatience)
+  disconnectLater('recording_finish', lastWordsPatience)
 
   try {
     await sleep(120)
@@ -139,7 +140,13 @@ function cancelRecording() {
   void stopRecordingSession('recording_cancel')
   sessionId.value = ''
   setRecordingStatus('idle', 'end:cancel')
-  setTrackedTimeout(() => disconnectTranscription('recording_cancel'), 100)
+  disconnectLater('recording_cancel', 100)
+}
+
+let disconnectTimer = 0
+
+function disconnectLater(reason: string, delay: number) {
+  disconnectTimer = setTrackedTimeout(() => disconnectTranscription(reason), delay)
 }
 
 async function finishPictures() {
@@ -230,6 +237,8 @@ export function cleanupRecordEventListeners() {
   stopNetworkMonitor()
   releasePauseResumeGuard()
   clearPendingSourceSwitch()
+  // The next recording may have a connection before that time is over.
+  clearTrackedTimeout(disconnectTimer)
   if (wsManager.value) disconnectTranscription('cleanup_record_event_listeners')
   transcriptFilePath.value = ''
   resetTranscriptFileState()

@@ -5,7 +5,7 @@ import { showAppToast } from '@/common/toast'
 import type { Failure } from '@/platform/failure'
 import { logFor } from '@/platform/log'
 import { KeepAlive } from '@/platform/plugins/ts-keepAlive'
-import { isJsSessionReady, recordTimeText } from './recordingState'
+import { isJsSessionReady, recorderManager, recordTimeText } from './recordingState'
 
 const { warn } = logFor('store/recording/recordingKeepAlive')
 
@@ -23,7 +23,8 @@ export async function startKeepAlive() {
   const permission = new NotificationPermission()
   if (permission.checkPermission() === 'granted') return
   const isGranted = await permission.requestPermission().catch(() => undefined)
-  if (isGranted) await tryKeepAlive()
+  // The recording may be over by then.
+  if (isGranted && recorderManager.value) await tryKeepAlive()
   else if (isGranted === false) {
     showAppToast({ title: translate('recording.notificationPermissionHint'), duration: 2500 })
   }

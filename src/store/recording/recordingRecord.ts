@@ -5,6 +5,8 @@ import { logFor } from '@/platform/log'
 import { createLocalRecord, updateRecord, type RecordPatch } from '../listStore'
 import { recordingWorkspace } from './recordingSession'
 import {
+  attachPoints,
+  liveMarks,
   logRecordingEvent,
   recognitionLanguage,
   recorderManager,
@@ -13,6 +15,7 @@ import {
   recordTime,
   sessionId,
   translationLanguage,
+  userNotes,
 } from './recordingState'
 
 const { error } = logFor('store/recording/recordingRecord')
@@ -42,6 +45,10 @@ async function create() {
       creation_scope: workspaceScopeKey(recordingWorkspace()),
       lang: recognitionLanguage.value,
       trans_lang: translationLanguage.value,
+      // Whoever is quick, or had a record that could not be made, has some already.
+      marks: liveMarks.value,
+      attach: attachPoints.value,
+      user_notes: userNotes.value,
     })
     recordId.value = record.id
     logRecordingEvent('CREATE_RECORD_OK', String(record.id))

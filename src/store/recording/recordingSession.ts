@@ -98,7 +98,8 @@ export async function recordingSessionRequest(
 
 /**
  * Whether the recording may go on. A personal one does so without a session when the service can't be
- * reached; the user has been told why any other one may not.
+ * reached or the app is still finding out where the user works; the user has been told why any other
+ * one may not.
  *
  * @param isUrgent Somebody is speaking already.
  */
@@ -114,7 +115,10 @@ export async function acquireRecordingSession(isUrgent = false): Promise<boolean
   try {
     await checkTeamAccess(context, 'recording')
   } catch (failure) {
-    return isStale() ? false : refuse(() => reportTeamAccessError(failure))
+    if (isStale()) return false
+    const isUnsettled = failure instanceof WorkspaceAccessError && failure.kind === 'login'
+    if (!context.teamId && isUnsettled) return goLocal('空间未就绪')
+    return refuse(() => reportTeamAccessError(failure))
   }
   if (isStale()) return false
 
