@@ -25,7 +25,9 @@ beforeEach(() => {
     if (method === 'PUT') stored = (data as { data: AccountConfig }).data
     return { code: 200, message: '', data: stored }
   }
-  vi.mocked(apiRequest).mockReset().mockImplementation((call) => answer(call))
+  vi.mocked(apiRequest)
+    .mockReset()
+    .mockImplementation((call) => answer(call))
 })
 
 test('a change on a phone that has not read the settings keeps all others', async () => {
