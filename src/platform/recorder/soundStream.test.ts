@@ -61,7 +61,7 @@ test('sound that was sent half a minute ago has arrived', () => {
   const recording = record()
   const { close } = connect()
   recording.hear(10)
-  vi.advanceTimersByTime(30_000)
+  vi.advanceTimersByTime(31_000)
   recording.hear(10)
   close()
   expect(recording.position()).toBe(1000)

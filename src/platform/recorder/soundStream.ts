@@ -20,7 +20,7 @@ const bytesPerMs = 32
 /** In ms. Words of a longer gap come with the transcript of the whole file. */
 const longestGap = 5 * 60_000
 /** A connection that has died is noticed within this time, in ms: what was sent earlier arrived. */
-const doubtfulTime = 25_000
+const doubtfulTime = 30_000
 /** In bytes. Behind more, the app's own messages would come too late. */
 const queueLimit = 64 * 1024
 

@@ -96,6 +96,8 @@ function confirmSession(id: string | undefined, reply: (text: string) => void) {
   logRecordingEvent('SESSION_CREATED', id)
   nameTranscriptFile()
   setTrackedTimeout(() => {
+    // The recording has ended, and its record is complete.
+    if (sessionId.value !== id) return
     if (resendDurationOnConnect.value) tellDuration(reply)
     resendDurationOnConnect.value = false
     nameTranscriptFile()
