@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { leaveSpace } from '@/testing/leaveSpace'
+import { userDecides } from '@/testing/userDecides'
+import { openFiles, fileSize, readFile } from '../files/files'
+import { mediaDuration } from '../media/soundTrack'
+import { RecordManager } from '../plugins/ts-record'
+import { sleep } from '../sleep'
+import { openStorage, readStorage, writeStorage } from '../storage'
+import { mendSoundFile } from './soundFile'
+
+/** What is lost once in a while is lost: no second try may hide it, so a busy machine gets its time. */
+const onceOnly = { retry: 0, timeout: 300_000 }
+
+let tracks: MediaStreamTrack[] = []
+const getUserMedia = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+
+beforeEach(() => {
+  tracks = []
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async (wishes) => {
+    const stream = await getUserMedia(wishes)
+    tracks.push(...stream.getTracks())
+    return stream
+  })
+})
+afterEach(() => {
+  RecordManager.forceStopNativeRecordingSession()
+  vi.restoreAllMocks()
+})
+
+async function record() {
+  const events: string[] = []
+  const recorder = new RecordManager('standard')
+  recorder.onRecordingEvent((event) => events.push(event))
+  recorder.startRecording()
+  await expect.poll(() => events).toEqual(['start'])
+  const soundGrows = async () => {
+    const before = recorder.getRecordedDuration()
+    await expect.poll(() => recorder.getRecordedDuration()).toBeGreaterThan(before + 300)
+  }
+  await soundGrows()
+  return { recorder, events, soundGrows, path: recorder.getRecordingFilePath() }
+}
+
+test('a kill costs 0.1 s at most, and the next start has a file that plays', onceOnly, async () => {
+  for (let delay = 1000; delay < 1500; delay += 90) {
+    const frame = document.body.appendChild(document.createElement('iframe'))
+    frame.allow = 'microphone'
+    const { eval: run } = frame.contentWindow as Window & typeof globalThis
+    const load = (path: string) => run(`import('${new URL(path, import.meta.url).href}')`)
+    const files: typeof import('../files/files') = await load('../files/files.ts')
+    await files.openFiles()
+    const plugin: typeof import('../plugins/ts-record') = await load('../plugins/ts-record.ts')
+    const recorder = new plugin.RecordManager('standard')
+    recorder.startRecording()
+    await expect.poll(() => recorder.getRecordedDuration()).toBeGreaterThan(0)
+    await sleep(delay)
+    const path = recorder.getRecordingFilePath()
+    const heard = recorder.getRecordedDuration()
+    frame.remove()
+
+    await openFiles()
+    const duration = await mediaDuration(await readFile(path))
+    expect(duration * 1000).toBeGreaterThanOrEqual(heard)
+    expect(await mendSoundFile(path)).toBeCloseTo(duration * 1000, 0)
+    expect(await mediaDuration(await readFile(path))).toBeCloseTo(duration, 3)
+  }
+})
+
+test('a page that is blocked for 2 s loses nothing', onceOnly, async () => {
+  const { recorder } = await record()
+  const before = recorder.getRecordedDuration()
+  const start = performance.now()
+  while (performance.now() < start + 2000);
+  // What was written meanwhile is told at once, and not heard anew.
+  await sleep(50)
+  expect(recorder.getRecordedDuration() - before).toBeGreaterThan(1800)
+})
+
+test('muted and lost microphones leave no gap in the file, which goes on with the next', async () => {
+  const { recorder, events, soundGrows, path } = await record()
+  const [track] = tracks
+  const mute = (muted: boolean) => {
+    Object.defineProperty(track, 'muted', { value: muted, configurable: true })
+    track?.dispatchEvent(new Event(muted ? 'mute' : 'unmute'))
+  }
+  mute(true)
+  expect(recorder.isRecording()).toBe(false)
+  await sleep(300)
+  const muted = recorder.getRecordedDuration()
+  await sleep(500)
+  expect(recorder.getRecordedDuration()).toBe(muted)
+  mute(false)
+  await soundGrows()
+
+  const noMicrophone = new DOMException('unplugged', 'NotFoundError')
+  vi.mocked(navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(noMicrophone)
+  track?.stop()
+  track?.dispatchEvent(new Event('ended'))
+  await expect.poll(() => tracks.length).toBe(2)
+  await soundGrows()
+  expect(events).toEqual([
+    'start',
+    ...['interruption_began', 'interruption_resume'],
+    ...['route_change_pause', 'route_change_resume'],
+  ])
+  expect(recorder.getRecordingFilePath()).toBe(path)
+})
+
+test('a permission that is taken back ends the recording with all that was heard', async () => {
+  const { events, path } = await record()
+  const size = fileSize(path)
+  await userDecides('microphone', 'denied')
+  tracks[0]?.dispatchEvent(new Event('ended'))
+  await expect.poll(() => events).toEqual(['start', 'route_change_pause', 'device_unavailable'])
+  expect(RecordManager.isNativeRecordingActive()).toBe(false)
+  expect(fileSize(path)).toBeGreaterThanOrEqual(size)
+})
+
+test('a disk that fills up ends the recording while there is room to note it', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const { events, path } = await record()
+  await leaveSpace(1_000_000)
+  await expect.poll(() => events).toEqual(['start', 'error'])
+  writeStorage('record', 'waiting')
+  await openFiles()
+  await openStorage()
+  expect(readStorage('record')).toBe('waiting')
+  expect(await mediaDuration(await readFile(path))).toBeGreaterThan(0.3)
+  await leaveSpace()
+})
+
+test('without a microphone there is no recording and no file', async () => {
+  const events: string[] = []
+  const recorder = new RecordManager('standard')
+  recorder.onRecordingEvent((event) => events.push(event))
+  const inUse = new DOMException('in use', 'NotReadableError')
+  vi.mocked(navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(inUse)
+  recorder.startRecording()
+  await expect.poll(() => events).toEqual(['call_in_progress'])
+  expect(fileSize(recorder.getRecordingFilePath())).toBe(-1)
+})
