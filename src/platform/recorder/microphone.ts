@@ -1,6 +1,7 @@
 import { currentPermission, whileAskingFor } from '../permissions'
 import { sleep } from '../sleep'
-import { openSoundTaker, type SoundTaker } from './soundTaker'
+import { openSource, type OpenSource } from './soundSource'
+import type { SoundSource } from './soundTask'
 
 /**
  * Why no sound comes: there is no microphone, another app has it, or the browser has stopped the
@@ -10,15 +11,12 @@ const silences = ['lost', 'muted', 'asleep'] as const
 export type Silence = (typeof silences)[number]
 
 interface MicrophoneEvents {
+  /** Comes again for each microphone that takes the place of a lost one. */
+  opened: (source: SoundSource) => void
   /** Nothing when the sound comes again. */
   silenced: (silence: Silence | undefined) => void
   /** The user has taken back the permission: no other microphone is looked for. */
   withdrawn: () => void
-}
-
-export interface Microphone {
-  order: SoundTaker['order']
-  close: () => void
 }
 
 /** What browsers do to the sound of calls takes most of a lecture's steady voice away. */
@@ -28,13 +26,10 @@ const constraints = { echoCancellation: false, noiseSuppression: false, channelC
 const searchAgainAfter = 1000
 
 /**
- * Sends its sound to the port, once ordered to. One that is lost is replaced by the next that can be
- * had. Rejects when there is none to begin with.
+ * Rejects when there is none to begin with; a lost one is replaced by the next that can be had. The
+ * answer closes it.
  */
-export async function openMicrophone(
-  sound: MessagePort,
-  { silenced, withdrawn }: MicrophoneEvents,
-): Promise<Microphone> {
+export async function openMicrophone({ opened, silenced, withdrawn }: MicrophoneEvents) {
   const closed = new AbortController()
   const { signal } = closed
   const current = new Set<Silence>()
@@ -50,47 +45,47 @@ export async function openMicrophone(
     return now !== 'granted' && now !== permission
   }
 
-  let track = await openTrack()
-  const taker = await openSoundTaker(sound, (isAsleep) => note('asleep', isAsleep)).catch(
-    (reason) => {
-      track.stop()
-      throw reason
-    },
-  )
-  const listen = () => {
+  async function open() {
+    const track = await openTrack()
     const noteMuted = () => note('muted', track.muted)
     track.addEventListener('mute', noteMuted, { signal })
     track.addEventListener('unmute', noteMuted, { signal })
-    track.addEventListener('ended', () => void findAnother(), { signal })
-    taker.listenTo(track)
+    let source: OpenSource | undefined
+    const close = () => {
+      track.stop()
+      source?.close()
+    }
+    signal.addEventListener('abort', close)
+    try {
+      source = await openSource(track, (isAsleep) => note('asleep', isAsleep))
+    } catch (reason) {
+      close()
+      throw reason
+    }
+    if (signal.aborted) return close()
+    track.addEventListener('ended', () => {
+      close()
+      void openAnother()
+    })
+    opened(source.source)
     noteMuted()
     note('lost', false)
   }
-  const findAnother = async () => {
+
+  async function openAnother() {
+    if (signal.aborted) return
     note('lost', true)
-    while (!signal.aborted) {
+    while (current.has('lost') && !signal.aborted) {
       if (await isWithdrawn()) return withdrawn()
-      const found = await openTrack().catch(() => undefined)
-      if (!found) {
-        await sleep(searchAgainAfter)
-      } else if (signal.aborted) {
-        found.stop()
-      } else {
-        track = found
-        return listen()
-      }
+      await open().catch(() => sleep(searchAgainAfter))
     }
   }
-  listen()
 
-  return {
-    order: taker.order,
-    close() {
-      closed.abort()
-      track.stop()
-      taker.close()
-    },
-  }
+  await open()
+  // A frozen page tells by nothing else.
+  document.addEventListener('freeze', () => note('asleep', true), { signal })
+  document.addEventListener('resume', () => note('asleep', false), { signal })
+  return () => closed.abort()
 }
 
 async function openTrack(): Promise<MediaStreamTrack> {

@@ -98,11 +98,9 @@ test('muted and lost microphones leave no gap in the file, which goes on with th
   track?.dispatchEvent(new Event('ended'))
   await expect.poll(() => tracks.length).toBe(2)
   await soundGrows()
-  expect(events).toEqual([
-    'start',
-    ...['interruption_began', 'interruption_resume'],
-    ...['route_change_pause', 'route_change_resume'],
-  ])
+  expect(events.join()).toBe(
+    'start,interruption_began,interruption_resume,route_change_pause,route_change_resume',
+  )
   expect(recorder.getRecordingFilePath()).toBe(path)
 })
 
@@ -127,6 +125,16 @@ test('a disk that fills up ends the recording while there is room to note it', a
   expect(readStorage('record')).toBe('waiting')
   expect(await mediaDuration(await readFile(path))).toBeGreaterThan(0.3)
   await leaveSpace()
+})
+
+test('a browser that gives sound only to an audio context records, too', async () => {
+  const processor = Reflect.getOwnPropertyDescriptor(globalThis, 'MediaStreamTrackProcessor')
+  Reflect.deleteProperty(globalThis, 'MediaStreamTrackProcessor')
+  const { recorder, events, path } = await record()
+  recorder.stopRecording()
+  await expect.poll(() => events).toEqual(['start', 'stop'])
+  expect(await mediaDuration(await readFile(path))).toBeGreaterThan(0.3)
+  if (processor) Object.defineProperty(globalThis, 'MediaStreamTrackProcessor', processor)
 })
 
 test('without a microphone there is no recording and no file', async () => {

@@ -3,7 +3,7 @@ import { fileExists } from '../files/files'
 import { logFor } from '../log'
 import { recordingsDir } from '../media/keptRecordings'
 import { holdWhileRecording } from '../singleCopy'
-import { openMicrophone, type Microphone, type Silence } from './microphone'
+import { openMicrophone, type Silence } from './microphone'
 import { openSoundFile } from './soundFile'
 import { stayAwake } from './stayAwake'
 import { headerSize, soundDuration } from './wav'
@@ -37,44 +37,35 @@ export interface Recording {
 
 export function startRecording(events: RecordingEvents): Recording {
   const path = freePath()
-  const sound = new MessageChannel()
   const releases = [holdWhileRecording(), stayAwake()]
   let state: 'starting' | 'recording' | 'paused' | 'ended' = 'starting'
   let silence: Silence | undefined
   let size = headerSize
-  let microphone: Microphone | undefined
   let ending: Promise<void> | undefined
 
-  // What is heard while the file is being made waits for it.
-  const takeSound = () => microphone?.order(state === 'paused' || silence ? 'rest' : 'take')
-
-  const openedMicrophone = listen()
-  const openedFile = openSoundFile(path, sound.port2, {
+  const file = openSoundFile(path, {
     written(frame, longer) {
       size = longer
       events.written(frame)
     },
     refused: () => void fail('disk'),
   })
-  Promise.all([openedMicrophone, openedFile]).then(begin, (reason) => {
+  const takeSound = () => file.order(state === 'paused' || silence ? 'rest' : 'take')
+  takeSound()
+  const microphone = openMicrophone({
+    opened: file.listenTo,
+    silenced(now) {
+      if (now === silence) return
+      silence = now
+      takeSound()
+      if (state === 'recording') events.silenced(now)
+    },
+    withdrawn: () => void fail('withdrawn'),
+  })
+  Promise.all([microphone, file.made]).then(begin, (reason) => {
     warn('no recording:', asFailure(reason).errMsg)
     void fail(causeOf(reason))
   })
-
-  async function listen() {
-    const opened = await openMicrophone(sound.port1, {
-      silenced(now) {
-        if (now === silence) return
-        silence = now
-        takeSound()
-        if (state === 'recording') events.silenced(now)
-      },
-      withdrawn: () => void fail('withdrawn'),
-    })
-    if (state === 'ended') return opened.close()
-    microphone = opened
-    takeSound()
-  }
 
   function begin() {
     if (state === 'ended') return
@@ -96,11 +87,12 @@ export function startRecording(events: RecordingEvents): Recording {
 
   async function finish() {
     state = 'ended'
-    if (microphone) microphone.order('end')
-    else sound.port1.postMessage('end')
-    const file = await openedFile.catch(() => undefined)
-    await file?.end()
-    microphone?.close()
+    await file.end()
+    // It may be open only after the user has answered the browser.
+    microphone.then(
+      (close) => close(),
+      () => {},
+    )
     for (const release of releases) release()
   }
 

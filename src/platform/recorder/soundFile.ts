@@ -3,7 +3,7 @@ import { makeContent, removeContents } from '../files/contents'
 import { refusedWrite } from '../files/fileErrors'
 import { deleteFile } from '../files/files'
 import { contentOf, startGrowingFile } from '../files/growingFile'
-import type { WriterNotice, WriterOrder } from './soundTask'
+import type { SoundSource, WriterNotice, WriterOrder } from './soundTask'
 import { headerSize, soundDuration, wavHeader } from './wav'
 
 interface SoundFileEvents {
@@ -14,7 +14,12 @@ interface SoundFileEvents {
 }
 
 export interface SoundFile {
-  /** Resolves when the file is whole and has its length. */
+  /** Sound is kept from the first order on, also while the file is still being made. */
+  order: (order: 'take' | 'rest') => void
+  listenTo: (source: SoundSource) => void
+  /** Rejects when the disk has no room for a recording. */
+  made: Promise<void>
+  /** Resolves when the file is whole and has its length. Without sound, there is none. */
   end: () => Promise<void>
 }
 
@@ -24,75 +29,83 @@ const reserveSize = 2 * 2 ** 20
 /** In frames: once a second. */
 const lookAfter = 10
 
-/** In ms. The audio thread answers at once, unless the browser has stopped it. */
-const endPatience = 1000
-
 /**
- * Writes what comes through the port into a WAV file, from the first frame on. Its header tells no
- * length until the end, so that a file whose recording was killed is read to its own end.
+ * A WAV file that a worker writes, frame by frame. Its header tells no length until the end, so that
+ * the file of a killed recording is read to its own end.
  */
-export async function openSoundFile(
-  path: string,
-  sound: MessagePort,
-  { written, refused }: SoundFileEvents,
-): Promise<SoundFile> {
-  const reserve = await makeContent(new Uint8Array(reserveSize))
-  const freeReserve = () => removeContents([reserve.content]).catch(() => {})
-  const file = await startGrowingFile(path, wavHeader()).catch((reason) => {
-    void freeReserve()
-    throw reason
-  })
-
-  const { worker, ended } = startWriter((notice) => {
-    if (notice.kind === 'refused') return refuse(notice.reason)
-    file.noteSize(notice.size)
-    written(notice.frame, notice.size)
-    if (++frames % lookAfter === 0) void lookAtRoom()
-  })
+export function openSoundFile(path: string, { written, refused }: SoundFileEvents): SoundFile {
   let frames = 0
+  const { order, ended, stop } = startWriter(async (notice) => {
+    if (notice.kind === 'refused') return refuse(notice.reason)
+    ;(await growing).noteSize(notice.size)
+    written(notice.frame, notice.size)
+    if (++frames % lookAfter === 0 && !(await stillHasRoom())) {
+      refuse(new DOMException('the disk is full', 'QuotaExceededError'))
+    }
+  })
   const refuse = (reason: unknown) => {
     refusedWrite(reason)
     refused()
   }
-  const lookAtRoom = async () => {
-    if (!(await stillHasRoom())) refuse(new DOMException('the disk is full', 'QuotaExceededError'))
-  }
-  order(worker, { kind: 'write', content: file.content, sound }, [sound])
+  const reserve = makeContent(new Uint8Array(reserveSize))
+  const growing = reserve.then(() => startGrowingFile(path, wavHeader()))
+  const made = growing.then(({ content }) => order({ kind: 'write', content }))
 
-  return {
-    async end() {
-      const patience = setTimeout(() => order(worker, { kind: 'end' }), endPatience)
+  async function end() {
+    const isMade = await made.then(
+      () => true,
+      () => false,
+    )
+    if (isMade) {
+      order({ kind: 'end' })
       const size = await ended
-      clearTimeout(patience)
-      worker.terminate()
       await freeReserve()
       // Of a disk that refuses it, the next start reads how long the file is.
-      await file.end(size).catch(() => {})
+      await (await growing).end(size).catch(() => {})
       if (size <= headerSize) deleteFile(path)
-    },
+    } else {
+      await freeReserve()
+    }
+    stop()
+  }
+  function freeReserve() {
+    return reserve.then(({ content }) => removeContents([content])).catch(() => {})
+  }
+
+  return {
+    order: (kind) => order({ kind }),
+    listenTo: (source) => order({ kind: 'listen', source }, [source]),
+    made,
+    end,
   }
 }
 
 /** Completes the file of a recording that was killed, and gives its duration in ms. */
 export async function mendSoundFile(path: string): Promise<number> {
-  const { worker, ended } = startWriter(() => {})
-  order(worker, { kind: 'mend', content: contentOf(path) })
+  const { order, ended, stop } = startWriter(() => {})
+  order({ kind: 'mend', content: contentOf(path) })
   const size = await ended
-  worker.terminate()
+  stop()
   return soundDuration(size)
 }
 
 function startWriter(noticed: (notice: Exclude<WriterNotice, { kind: 'ended' }>) => void) {
   const worker = new Worker(new URL('./soundWriter.worker.ts', import.meta.url), { type: 'module' })
+  let size = headerSize
   const ended = new Promise<number>((resolve) => {
     worker.addEventListener('message', ({ data }: MessageEvent<WriterNotice>) => {
-      if (data.kind === 'ended') resolve(data.size)
+      if (data.kind !== 'refused') size = data.size
+      if (data.kind === 'ended') resolve(size)
       else noticed(data)
     })
+    worker.addEventListener('error', ({ message }) => {
+      resolve(size)
+      noticed({ kind: 'refused', reason: new Error(message) })
+    })
   })
-  return { worker, ended }
-}
-
-function order(worker: Worker, task: WriterOrder, transfer: Transferable[] = []) {
-  worker.postMessage(task, transfer)
+  return {
+    order: (task: WriterOrder, transfer: Transferable[] = []) => worker.postMessage(task, transfer),
+    ended,
+    stop: () => worker.terminate(),
+  }
 }

@@ -1,14 +1,14 @@
-/** What the audio thread is told. First comes the port of the worker that writes. */
-export type SoundOrder = MessagePort | 'take' | 'rest' | 'end'
-
-/** What the worker that writes gets from the audio thread: samples, then the end. */
-export type SoundMessage = ArrayBuffer | 'end'
+/** Where a microphone's sound comes from: past the page, which may be blocked. */
+export type SoundSource = ReadableStream<AudioData> | MessagePort
 
 export type WriterOrder =
-  | { kind: 'write'; content: string; sound: MessagePort }
-  /** The audio thread no longer answers. */
+  | { kind: 'listen'; source: SoundSource }
+  /** Begins or stops to keep what is heard. */
+  | { kind: 'take' | 'rest' }
+  /** What was taken before goes into the file, too. */
+  | { kind: 'write'; content: string }
   | { kind: 'end' }
-  /** Tells the length of a recording that a kill ended. */
+  /** Completes the file of a recording that was killed. */
   | { kind: 'mend'; content: string }
 
 export type WriterNotice =

@@ -1,68 +1,112 @@
 import { openContents } from '../files/contentTask'
 import { openForWriting } from '../files/openForWriting.worker'
 import { writeWhole } from '../files/room.worker'
-import type { SoundMessage, WriterNotice, WriterOrder } from './soundTask'
-import { headerSize, wavHeader } from './wav'
+import { readSound } from './soundReader.worker'
+import type { WriterNotice, WriterOrder } from './soundTask'
+import { headerSize, sampleRate, wavHeader } from './wav'
 
-// Gets its sound straight from the audio thread and writes it at once: the page has no part in it.
+// Gets its sound straight from the microphone and writes it at once: the page has no part in it.
+
+/** 100 ms: what a kill can cost at most. */
+const frameLength = sampleRate / 10
 
 /** In frames: a second of sound is what an empty battery can cost. */
 const flushAfter = 10
 
-let end = () => {}
+const frame = new Int16Array(frameLength)
+let filled = 0
+let isTaking = false
+
+/** What was heard before there was a file. */
+const early: ArrayBuffer[] = []
+let writing = Promise.resolve()
+let file: FileSystemSyncAccessHandle | undefined
+let size = headerSize
+let unflushed = 0
 
 addEventListener('message', ({ data }: MessageEvent<WriterOrder>) => {
-  if (data.kind === 'end') end()
-  else (data.kind === 'write' ? write(data) : mend(data.content)).catch(refuse)
+  follow(data).catch(refuse)
 })
 
-async function write({ content, sound }: { content: string; sound: MessagePort }) {
-  const file = await openForWriting(await openContents(), content)
-  let size = headerSize
-  let unflushed = 0
+async function follow(order: WriterOrder) {
+  if (order.kind === 'listen') return readSound(order.source, take)
+  if (order.kind === 'write') {
+    writing = write(order.content)
+    return writing
+  }
+  if (order.kind === 'mend') return mend(order.content)
+  isTaking = order.kind === 'take'
+  if (!isTaking) handOver()
+  if (order.kind !== 'end') return
+  await writing.catch(() => {})
+  end()
+}
 
-  const take = (frame: ArrayBuffer) => {
-    writeWhole(file, new Uint8Array(frame), size)
-    size += frame.byteLength
-    if (++unflushed >= flushAfter) {
-      file.flush()
-      unflushed = 0
-    }
-    tell({ kind: 'written', frame, size }, [frame])
+function take(samples: Float32Array) {
+  if (!isTaking) return
+  for (const sample of samples) {
+    frame[filled++] = Math.max(-1, Math.min(1, sample)) * 0x7fff
+    if (filled === frameLength) handOver()
   }
-  end = () => {
-    end = () => {}
-    sound.close()
-    close(file, size)
+}
+
+/** Also a frame that a pause has cut short. */
+function handOver() {
+  if (!filled) return
+  early.push(frame.slice(0, filled).buffer)
+  filled = 0
+  if (file) writeEarly(file)
+}
+
+async function write(content: string) {
+  file = await open(content)
+  writeEarly(file)
+}
+
+function writeEarly(target: FileSystemSyncAccessHandle) {
+  try {
+    for (const sound of early.splice(0)) append(target, sound)
+  } catch (reason) {
+    refuse(reason)
+    end()
   }
-  sound.addEventListener('message', ({ data }: MessageEvent<SoundMessage>) => {
-    if (data === 'end') return end()
-    try {
-      take(data)
-    } catch (reason) {
-      refuse(reason)
-      end()
-    }
-  })
-  // Until now, the sound has waited in the port.
-  sound.start()
+}
+
+function append(target: FileSystemSyncAccessHandle, sound: ArrayBuffer) {
+  writeWhole(target, new Uint8Array(sound), size)
+  size += sound.byteLength
+  if (++unflushed >= flushAfter) {
+    target.flush()
+    unflushed = 0
+  }
+  tell({ kind: 'written', frame: sound, size }, [sound])
+}
+
+function end() {
+  isTaking = false
+  if (file) complete(file, size)
+  else tell({ kind: 'ended', size })
+  file = undefined
 }
 
 async function mend(content: string) {
-  const file = await openForWriting(await openContents(), content)
-  const size = file.getSize()
-  close(file, size)
+  const killed = await open(content)
+  complete(killed, killed.getSize())
+}
+
+async function open(content: string) {
+  return openForWriting(await openContents(), content)
 }
 
 /** What a full disk took of the last frame goes. The header is written in one piece or not at all. */
-function close(file: FileSystemSyncAccessHandle, size: number) {
+function complete(target: FileSystemSyncAccessHandle, whole: number) {
   try {
-    file.truncate(size)
-    file.write(wavHeader(size), { at: 0 })
-    file.flush()
+    target.truncate(whole)
+    target.write(wavHeader(whole), { at: 0 })
+    target.flush()
   } finally {
-    file.close()
-    tell({ kind: 'ended', size })
+    target.close()
+    tell({ kind: 'ended', size: whole })
   }
 }
 
