@@ -30,7 +30,11 @@ export {
   type UploadProgress,
 } from './localRecords/transfers'
 export { checkLocalUpload, handleUpload, type UploadReason } from './localRecords/uploadQueue'
-export { reconcileSubmittedRecords, submittedCleanupVersion } from './localRecords/uploadSubmission'
+export {
+  mayBeSentAgain,
+  reconcileSubmittedRecords,
+  submittedCleanupVersion,
+} from './localRecords/uploadSubmission'
 
 /** The folder that the next recording goes to; "" for none. */
 let recordingTargetFolder = ''

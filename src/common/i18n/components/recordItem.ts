@@ -20,6 +20,15 @@ export const recordItem = section({
     'Network error. Check connection',
     'ネットワークに接続できません。接続状況をご確認ください。',
   ],
+  /** For screen readers. */
+  label: {
+    play: ['播放', '播放', 'Play', '再生'],
+    pause: ['暂停', '暫停', 'Pause', '一時停止'],
+    position: ['播放进度', '播放進度', 'Playback position', '再生位置'],
+    copy: ['复制', '複製', 'Copy', 'コピー'],
+    unread: ['未读', '未讀', 'Unread', '未読'],
+    picture: ['图片 {number}', '圖片 {number}', 'Picture {number}', '画像 {number}'],
+  },
   source: {
     recording: ['录音', '錄音', 'Recording', '録音'],
     upload: ['导入', '匯入', 'Import', 'インポート'],

@@ -1,0 +1,150 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { uploadLocalRecordById } from '@/store/listStore'
+import { userInfo } from '@/store/userInfo'
+import {
+  resetTeamSession,
+  teamSession,
+  workspaceBoot,
+  writeLoginToken,
+} from '@/store/workspaceSession'
+import { apiRequest, type ApiResponse } from '../request'
+import { checkTeamAccess, explainTeamDenial } from '../team/teamAccess'
+import { createFileActionRunner, type FileActionHost } from './fileActionRunner'
+import type { HomeListItem } from './homeListItem'
+import type { FileActionRequest } from './recordActionApi'
+
+vi.mock('../request', { spy: true })
+vi.mock('../team/teamAccess', { spy: true })
+vi.mock('@/store/listStore', { spy: true })
+
+type Item = Pick<HomeListItem, 'id' | 'kind' | 'taskStatus' | 'taskPhase'> & Partial<HomeListItem>
+
+const cloud: Item = { id: 'aud_1', kind: 'online', taskStatus: 'success', taskPhase: '' }
+const local: Item = { ...cloud, id: 'local:7', kind: 'local', localId: 7, taskStatus: 'waiting' }
+const done: ApiResponse = { code: 200, message: '', data: null }
+
+const state = { loggedIn: true, online: true, team: false, identity: 'lena' }
+const login = vi.fn<() => void>()
+const notify = vi.fn<(message: string) => void>()
+const changed = vi.fn<FileActionHost<Item>['changed']>()
+
+const createRunner = () =>
+  createFileActionRunner<Item>({
+    identity: () => state.identity,
+    team: () => state.team,
+    loggedIn: () => state.loggedIn,
+    online: () => state.online,
+    text: (key) => key.split('.').at(-1) ?? '',
+    notify,
+    login,
+    changed,
+  })
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  Object.assign(state, { loggedIn: true, online: true, team: false, identity: 'lena' })
+  vi.mocked(apiRequest).mockResolvedValue(done)
+  vi.mocked(uploadLocalRecordById).mockResolvedValue(undefined)
+})
+
+const blocked = 'cannotDeleteWhileProcessing'
+const offline = 'checkNetworkText'
+
+test.each<
+  [what: string, Item, FileActionRequest['action'], Partial<typeof state>, outcome: string]
+>([
+  ['a record', cloud, 'delete', {}, 'done'],
+  ['a record, signed out', cloud, 'delete', { loggedIn: false }, 'login'],
+  ['a record, offline', cloud, 'rename', { online: false }, offline],
+  ['a record at work', { ...cloud, taskStatus: 'pending' }, 'delete', {}, blocked],
+  ['a record at work', { ...cloud, taskStatus: 'pending' }, 'collect', {}, 'done'],
+  ['a record, offline', cloud, 'read', { online: false }, ''],
+  ['a share', { ...cloud, kind: 'shared' }, 'delete', {}, ''],
+  ['an example', { ...cloud, kind: 'example' }, 'collect', {}, ''],
+  ['a local record', local, 'delete', { loggedIn: false, online: false }, 'done'],
+  ['a local record', local, 'rename', { loggedIn: false, online: false }, 'done'],
+  ['a local record, signed out', local, 'sync', { loggedIn: false }, 'login'],
+  [
+    'a link without its media',
+    { ...local, needsDownload: true },
+    'retry',
+    { loggedIn: false },
+    'done',
+  ],
+  ['a link, offline', { ...local, needsDownload: true }, 'retry', { online: false }, offline],
+  ['an upload', { ...local, taskStatus: 'upload' }, 'delete', {}, 'done'],
+  ['an upload', { ...local, taskStatus: 'upload' }, 'rename', {}, blocked],
+  ['what is being recorded', { ...local, taskStatus: 'recording' }, 'delete', {}, blocked],
+  ['a local record', local, 'collect', {}, ''],
+])('%s: %o, %s, %o: "%s"', async (_, item, action, circumstances, outcome) => {
+  Object.assign(state, circumstances)
+  const isDone = await createRunner().run(item, { action })
+  const told = login.mock.calls.length ? 'login' : (notify.mock.calls[0]?.[0] ?? '')
+  expect(isDone ? 'done' : told).toBe(outcome)
+  expect(changed).toHaveBeenCalledTimes(outcome === 'done' ? 1 : 0)
+})
+
+test('two quick taps send one request, and the service’s refusal is shown', async () => {
+  vi.mocked(apiRequest).mockResolvedValue({ code: 500, message: 'Not now', data: null })
+  const { run } = createRunner()
+  const request = { action: 'collect', collect: true } as const
+  expect(await Promise.all([run(cloud, request), run(cloud, request)])).toEqual([false, false])
+  expect(apiRequest).toHaveBeenCalledOnce()
+  expect(notify.mock.calls).toEqual([['Not now']])
+  vi.mocked(apiRequest).mockResolvedValue(done)
+  expect(await run(cloud, request)).toBe(true)
+})
+
+test('an answer for another space changes nothing, and the entry is free again', async () => {
+  let answer = (_: ApiResponse) => {}
+  vi.mocked(apiRequest).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const { run, invalidate } = createRunner()
+  const renaming = run(cloud, { action: 'rename', title: 'New' })
+  state.identity = 'david'
+  invalidate()
+  answer({ code: 500, message: 'No', data: null })
+  expect(await renaming).toBe(false)
+  expect(notify).not.toHaveBeenCalled()
+  expect(await run(cloud, { action: 'rename', title: 'New' })).toBe(true)
+})
+
+test('in a team, a deleted record goes to its bin, and a refusal is explained', async () => {
+  writeLoginToken('login')
+  userInfo.user_id = 'u1'
+  Object.assign(workspaceBoot, { account: 'u1', token: 'login', status: 'ready' })
+  resetTeamSession()
+  Object.assign(teamSession, { teamId: 't1', token: 'space', ownerToken: 'login' })
+  vi.mocked(checkTeamAccess).mockResolvedValue(undefined)
+  vi.mocked(explainTeamDenial).mockResolvedValue(true)
+  state.team = true
+  const { run } = createRunner()
+
+  expect(await run(cloud, { action: 'delete' })).toBe(true)
+  expect(vi.mocked(apiRequest).mock.lastCall?.[0]).toMatchObject({
+    url: 'api/team/audio/aud_1',
+    method: 'DELETE',
+    header: { Authorization: 'Bearer space' },
+  })
+  vi.mocked(apiRequest).mockResolvedValue({ code: 403, message: 'Forbidden', data: null })
+  expect(await run(cloud, { action: 'folder', folderId: 'fld_1', remove: true })).toBe(false)
+  expect(explainTeamDenial).toHaveBeenCalledExactlyOnceWith('removeFromFolder')
+  expect(notify).not.toHaveBeenCalled()
+
+  vi.mocked(checkTeamAccess).mockClear()
+  expect(await run(local, { action: 'delete' })).toBe(true)
+  expect(checkTeamAccess).not.toHaveBeenCalled()
+})
+
+test('folders come page by page; those without an id are no choice', async () => {
+  const list = [
+    { public_id: 'fld_1', name: 'Notes', created_at: '2026-03-05 09:07:00', file_count: 2.5 },
+    { public_id: ' ', name: 'Lost' },
+  ]
+  vi.mocked(apiRequest).mockResolvedValue({ ...done, data: { list, pagination: { total: 21 } } })
+  const { folders } = createRunner()
+  const choice = { id: 'fld_1', name: 'Notes', dateLabel: '3月5日', fileCount: 2 }
+  expect(await folders(1)).toEqual({ folders: [choice], hasMore: true })
+  expect((await folders(2)).hasMore).toBe(false)
+  vi.mocked(apiRequest).mockResolvedValue({ ...done, data: {} })
+  await expect(folders(1)).rejects.toThrow('Invalid folder response')
+})

@@ -1,0 +1,72 @@
+import { idInPath } from '../ids'
+import { apiRequest, type ApiResponse } from '../request'
+
+export async function markAudioRead(id: string) {
+  if (!id.trim()) return missing('Missing public_id')
+  return apiRequest({
+    url: 'api/audio/mark-read',
+    method: 'POST',
+    data: { audio_public_id: id },
+  })
+}
+
+/** What the user can do to a record of a list. */
+export interface FileActionRequest {
+  action: 'rename' | 'collect' | 'delete' | 'read' | 'folder' | 'create-folder' | 'sync' | 'retry'
+  /** The new name of a record, or the name of a new folder. */
+  title?: string
+  /** Whether it becomes a favourite. */
+  collect?: boolean
+  folderId?: string
+  /** Out of the folder, not into it. */
+  remove?: boolean
+}
+
+/** Asks the service for it. */
+export async function recordApiAction(id: string, request: FileActionRequest) {
+  const { action, title, collect = false, folderId = '', remove } = request
+  if (!id.trim()) return missing('Missing public_id')
+  switch (action) {
+    case 'create-folder':
+      return apiRequest({ url: 'api/folders', method: 'POST', data: { name: title } })
+    case 'rename':
+      return apiRequest({
+        url: `api/audio-update/${idInPath(id)}`,
+        method: 'PUT',
+        data: { title },
+      })
+    case 'collect':
+      return apiRequest({
+        url: 'api/audio/collect',
+        method: 'POST',
+        data: { audio_public_id: id, collect },
+      })
+    case 'delete':
+      return apiRequest({ url: `api/audio-delete/${idInPath(id)}`, method: 'DELETE' })
+    case 'read':
+      return markAudioRead(id)
+    case 'folder':
+      if (!folderId.trim()) return missing('Missing folder public_id')
+      return apiRequest({
+        url: `api/folders/${idInPath(folderId)}/files/batch`,
+        method: 'POST',
+        data: { action: remove ? 'remove' : 'add', file_public_ids: [id] },
+      })
+    default:
+      return missing(`The service knows no "${action}"`)
+  }
+}
+
+/** To the recycle bin of the team that the token is for. */
+export async function recycleTeamRecord(id: string, token: string) {
+  if (!id || !token) return missing('Missing team token or public_id')
+  return apiRequest({
+    url: `api/team/audio/${idInPath(id)}`,
+    method: 'DELETE',
+    header: { Authorization: `Bearer ${token}` },
+  })
+}
+
+function missing(message: string): ApiResponse {
+  return { code: -1, message, data: null }
+}
