@@ -31,7 +31,8 @@ beforeEach(async () => {
   page = await browser.newPage(phone)
   await page.goto(address)
   await vi.waitUntil(() => run('openPages().length'), { timeout: 50_000 })
-  await page.mouse.click(195, 800)
+  // The browser wants to see that somebody is there; nothing can be pressed in the margin.
+  await page.mouse.click(2, 400)
 })
 afterEach(() => page.context().close())
 
@@ -176,7 +177,8 @@ test('where there is nothing to go back to, the closed app can be opened again',
   await page.addInitScript(() => (History.prototype.back = () => {}))
   await page.reload()
   await expect.poll(state).toEqual(settledAt('index'))
-  await page.mouse.click(195, 800)
+  // The browser wants to see that somebody is there; nothing can be pressed in the margin.
+  await page.mouse.click(2, 400)
   await press('back')
   await page.getByText('Voxiny is closed').waitFor()
   await page.getByRole('button', { name: 'Open again' }).click()
