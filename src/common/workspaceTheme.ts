@@ -119,6 +119,18 @@ export function themeCssVariables(theme: WorkspaceTheme): Record<string, string>
   )
 }
 
+const styles = new WeakMap<WorkspaceTheme, string>()
+
+/** The same as one text, which browsers take faster: for the rows of long lists. */
+export function themeStyle(theme: WorkspaceTheme): string {
+  const known = styles.get(theme)
+  if (known !== undefined) return known
+  const variables = Object.entries(themeCssVariables(theme))
+  const style = variables.map(([name, value]) => `${name}:${value}`).join(';')
+  styles.set(theme, style)
+  return style
+}
+
 function propertyNamedAfter(token: Token) {
   return `--workspace-${token.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`
 }
