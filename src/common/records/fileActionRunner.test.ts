@@ -96,7 +96,7 @@ test('two quick taps send one request, and the service’s refusal is shown', as
 })
 
 test('an answer for another space changes nothing, and the entry is free again', async () => {
-  let answer = (_: ApiResponse) => {}
+  let answer: (response: ApiResponse) => void = () => {}
   vi.mocked(apiRequest).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   const { run, invalidate } = createRunner()
   const renaming = run(cloud, { action: 'rename', title: 'New' })

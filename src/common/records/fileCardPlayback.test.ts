@@ -1,34 +1,40 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import * as audio from '@/store/audioStore'
+import {
+  AudioPlayer,
+  destroyAudio,
+  pauseAudio,
+  playAudio,
+  resumeAudio,
+  seekAudio,
+  setAudioSource,
+} from '@/store/audioStore'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { createFileCardPlayback } from './fileCardPlayback'
 
 vi.mock('@/store/audioStore', { spy: true })
 
-const { AudioPlayer } = audio
 const card = { id: 'aud_1', durationSeconds: 100, canPlay: true, audioUrl: 'https://example.com/1' }
 const other = { ...card, id: 'aud_2', audioUrl: 'https://example.com/2' }
 
-const operations = ['playAudio', 'pauseAudio', 'resumeAudio', 'seekAudio', 'destroyAudio'] as const
+const operations = { playAudio, pauseAudio, resumeAudio, seekAudio, destroyAudio }
 
 /** What the player was asked for since the last time. */
 function asked() {
-  const calls = operations.flatMap((name) =>
-    vi.mocked(audio[name]).mock.calls.map((given) => [name, ...given].join(' ')),
-  )
-  operations.forEach((name) => vi.mocked(audio[name]).mockClear())
-  return calls
+  return Object.entries(operations).flatMap(([name, operation]) => {
+    const calls = vi.mocked(operation).mock.calls.map((given) => [name, ...given].join(' '))
+    vi.mocked(operation).mockClear()
+    return calls
+  })
 }
 
 beforeEach(() => {
-  operations.forEach((name) =>
-    vi
-      .mocked(audio[name])
+  for (const operation of Object.values(operations)) {
+    vi.mocked(operation)
       .mockImplementation(() => {})
-      .mockClear(),
-  )
+      .mockClear()
+  }
   recordingStatus.value = 'idle'
-  audio.setAudioSource(0, '')
+  setAudioSource(0, '')
   Object.assign(AudioPlayer, { isCanplay: false, isPlaying: false, isLoading: false })
   Object.assign(AudioPlayer, { isPlayEnd: false, duration: 0, currentTime: 0 })
 })
