@@ -1,5 +1,8 @@
 import { playwright } from '@vitest/browser-playwright'
+import { mkdtempSync } from 'node:fs'
 import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 import { serviceProxy } from './scripts/serviceProxy.mjs'
@@ -7,6 +10,9 @@ import appConfig from './vite.config.ts'
 
 /** The service of the browser tests: the set-up file starts it, the browser's server forwards to it. */
 const servicePort = await freePort()
+
+/** Without a profile on the disk, browsers keep files in memory, where they are far slower. */
+const isBench = process.argv.includes('bench')
 
 export default defineConfig({
   test: {
@@ -33,7 +39,9 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
+            fileParallelism: !isBench,
             provider: playwright({
+              persistentContext: isBench && mkdtempSync(join(tmpdir(), 'voxiny-bench-')),
               launchOptions: {
                 executablePath: findChromium(),
                 args: [

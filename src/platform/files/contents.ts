@@ -42,7 +42,7 @@ export function makeContentInParts(
 ): Promise<StoredFile> {
   return makeWith(async ({ content }) => {
     await fill((from, bytes) => write({ kind: 'write part', content, from, bytes }))
-    return { content, size }
+    return extend({ content, size }, new Uint8Array())
   })
 }
 
@@ -74,17 +74,15 @@ interface MovableFile extends FileSystemFileHandle {
 
 /** Costs the same however long the file is. */
 export async function extend({ content, size }: StoredFile, bytes: Bytes): Promise<StoredFile> {
-  await write({ kind: 'write', content, from: size, bytes })
+  // In turn: a write may still go on for a name that the content no longer has.
+  await inTurn(content, () => write({ kind: 'write', content, from: size, bytes }))
   return { content, size: size + (bytes instanceof Blob ? bytes.size : bytes.length) }
 }
 
-/** In turn: a write may still go on for a name that the content no longer has. */
-async function write(task: Extract<ContentTask, { content: string }>) {
-  await inTurn(task.content, () => besideDatabases(() => askContentWorker(task))).catch(
-    (reason) => {
-      throw refusedWrite(reason)
-    },
-  )
+async function write(task: ContentTask) {
+  await besideDatabases(() => askContentWorker(task)).catch((reason) => {
+    throw refusedWrite(reason)
+  })
 }
 
 /** As long as the disk has it: a kill ends growing files without a word. */

@@ -27,9 +27,16 @@ function carryOut(task: ContentTask) {
 
 /** Resolves once the disk has it. */
 async function write(content: string, from: number, bytes: Bytes) {
-  const file = await openForWriting(await openContents(), content, { create: from === 0 })
+  const file = await openContent(content, { create: from === 0 })
   try {
-    leaveRoom(file, await writePieces(file, from, bytes))
+    let at = from
+    // Piece by piece: nobody else's write waits for a long file.
+    for await (const piece of piecesOf(bytes)) {
+      writeWhole(file, piece, at)
+      file.flush()
+      at += piece.length
+    }
+    leaveRoom(file, at)
   } catch (error) {
     file.truncate(from)
     throw error
@@ -38,25 +45,27 @@ async function write(content: string, from: number, bytes: Bytes) {
   }
 }
 
-async function writePart(content: string, from: number, bytes: Bytes) {
-  const file = await openForWriting(await openContents(), content, { create: true })
-  try {
-    await writePieces(file, from, bytes)
-    leaveRoom(file, file.getSize())
-  } finally {
-    file.close()
-  }
-}
+/** Files that are written in parts stay open until their last write, or until they are given up. */
+const openFiles = new Map<string, Promise<FileSystemSyncAccessHandle>>()
 
-/** Piece by piece: nobody else's write waits for a long file. Gives the place where they end. */
-async function writePieces(file: FileSystemSyncAccessHandle, from: number, bytes: Bytes) {
+/** The disk may take its time: nobody knows the file before its last write. */
+async function writePart(content: string, from: number, bytes: Bytes) {
+  const opened = openFiles.get(content) ?? openContent(content, { create: true })
+  openFiles.set(content, opened)
+  const file = await opened
   let at = from
   for await (const piece of piecesOf(bytes)) {
     writeWhole(file, piece, at)
-    file.flush()
     at += piece.length
   }
-  return at
+  leaveRoom(file, file.getSize())
+}
+
+/** The caller closes it. */
+async function openContent(content: string, options?: FileSystemGetFileOptions) {
+  const opened = openFiles.get(content)
+  openFiles.delete(content)
+  return opened ?? openForWriting(await openContents(), content, options)
 }
 
 async function* piecesOf(bytes: Bytes) {
@@ -79,7 +88,7 @@ async function remove(names: string[]) {
   for (const name of names) {
     try {
       // Empty before it goes: browsers count its bytes wrongly else, and show gigabytes to the user.
-      const file = await openForWriting(folder, name)
+      const file = await openContent(name)
       file.truncate(0)
       file.close()
       await folder.removeEntry(name)
