@@ -1,7 +1,8 @@
 import { workspaceScopeKey, captureWorkspaceContext } from '@/common/team/workspaceContext'
 import { readRecordingItem, type RecordingItem } from '@/common/types/recording'
-import { addLocalRecord, LocalListStore, patchRecord } from './localRecords/localList'
-import { checkLocalUpload, handleUpload } from './localRecords/uploadQueue'
+import { addLocalRecord, LocalListStore } from './localRecords/localList'
+import { closeOpenRecordings } from './localRecords/openRecordings'
+import { handleUpload } from './localRecords/uploadQueue'
 import { recordingStatus } from './recording/recordingState'
 
 // The door of the local records: other rooms need no other.
@@ -66,9 +67,5 @@ export async function createLocalRecord(entry: NewLocalRecord): Promise<Recordin
  */
 export function reconcileStuckRecordings() {
   if (recordingStatus.value !== 'idle') return
-  const stuck = LocalListStore.list.filter(
-    ({ status, origin_path, file_path }) => status === 'recording' && (origin_path || file_path),
-  )
-  for (const { id } of stuck) patchRecord(id, { status: 'waiting' })
-  if (stuck.length) checkLocalUpload('check')
+  void closeOpenRecordings()
 }

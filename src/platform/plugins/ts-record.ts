@@ -83,8 +83,14 @@ export class RecordManager {
 
   /** "stop" comes when the file is whole, also for a recording that ended by itself. */
   stopRecording() {
-    const { recording } = this
-    if (recording) void release(recording).then(() => this.tell('stopped', 'stop'))
+    if (this.recording) void this.stop(this.recording)
+  }
+
+  private async stop(recording: Recording) {
+    // Until then it counts as active: nobody takes it for a dead one.
+    await recording.end()
+    await release(recording)
+    this.tell('stopped', 'stop')
   }
 
   pauseRecording() {
