@@ -11,7 +11,7 @@ const folders = { drawings: 'public/static', hosted: 'service/images' }
 
 /** Pictures that the app names as photos, too, and those that it names only so. */
 const alsoPhotos = /^(photo-1|share)$/
-const onlyPhotos = /^(floating\/android|android|qa)\//
+const onlyPhotos = /^(floating\/android|android|qa|image\/shili)\//
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage({ deviceScaleFactor: 3 })

@@ -25,12 +25,33 @@ export const recording = section({
     'Maximum {count} photos',
     '追加できる写真は{count}枚までです',
   ],
+  pauseLabel: ['暂停录音', '暫停錄音', 'Pause recording', '録音を一時停止'],
+  resumeLabel: ['继续录音', '繼續錄音', 'Resume recording', '録音を再開'],
+  backToNewest: ['回到最新', '回到最新', 'Back to the newest line', '最新の行に戻る'],
   complete: ['完成', '完成', 'Done', '完了'],
   callInterruptedTip: [
     '通话中，录音已暂停，通话结束后将自动继续',
     '通話中，錄音已暫停，通話結束後會自動繼續',
     'On a call — recording paused, will resume automatically when the call ends',
     '通話中のため録音を一時停止しています。通話が終わると自動で再開します。',
+  ],
+  microphoneTakenTip: [
+    '麦克风正被通话或其他应用占用，或已静音。录音已暂停，恢复后将自动继续',
+    '麥克風正由通話或其他應用程式使用，或已靜音。錄音已暫停，恢復後會自動繼續',
+    'Microphone muted or in use by a call or another app. Recording paused — it will resume automatically.',
+    '通話や他のアプリがマイクを使用中か、マイクがミュートされています。録音は一時停止中で、自動で再開します。',
+  ],
+  microphoneLostTip: [
+    '麦克风已断开，录音已暂停，重新连接后将自动继续',
+    '麥克風已中斷連接，錄音已暫停，重新連接後會自動繼續',
+    'Microphone disconnected — recording paused, will resume automatically when one is connected',
+    'マイクが接続されていないため、録音を一時停止しています。接続すると自動で再開します。',
+  ],
+  offlineTip: [
+    '网络已断开，录音正常保存，联网后继续转写',
+    '網路已中斷，錄音照常儲存，連線後會繼續轉寫',
+    'Offline — audio is still being saved. The transcript continues once you reconnect.',
+    'オフラインです。録音は保存されています。接続すると文字起こしを再開します。',
   ],
   deleteText: ['取消', '捨棄', 'Cancel', '破棄'],
   delete_text: [

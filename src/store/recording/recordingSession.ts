@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { hostFor } from '@/common/hosts'
 import { translate } from '@/common/i18n'
 import { uuidV4 } from '@/common/ids'
@@ -36,7 +37,7 @@ const heartbeatPeriod = 20000
 const startPatience = 1000
 
 /** Where the recording began. All its requests go out from there. */
-let workspace: WorkspaceContext | undefined
+const workspace = shallowRef<WorkspaceContext>()
 /** Each attempt for the same recording says the same, and gets the same session. */
 let sessionIdempotencyKey = ''
 let recordingSessionEpoch = 0
@@ -47,13 +48,14 @@ let heartbeatTimer = 0
 let leaseHeartbeatBusy = false
 
 export function recordingWorkspace(): WorkspaceContext {
-  const isNobodys = workspace && !workspace.teamId && !workspace.account
-  if (!workspace || (isNobodys && !teamSession.teamId)) workspace = captureWorkspaceContext()
-  return workspace
+  const known = workspace.value
+  const isNobodys = known && !known.teamId && !known.account
+  if (known && !(isNobodys && !teamSession.teamId)) return known
+  return (workspace.value = captureWorkspaceContext())
 }
 
 export function isTeamRecording(): boolean {
-  return (workspace ?? teamSession).teamId !== ''
+  return (workspace.value ?? teamSession).teamId !== ''
 }
 
 /** Throws when the recording has no right to the service any more. */
@@ -68,7 +70,7 @@ export function recordingToken(): string {
 export function resetRecordingSession() {
   stopLeaseHeartbeat()
   recordingSessionEpoch++
-  workspace = undefined
+  workspace.value = undefined
   sessionIdempotencyKey = ''
   recordingSessionUnavailable = false
   isRefusalTold = false

@@ -1,8 +1,9 @@
-import { computed, ref } from 'vue'
+import { computed, onUnmounted, ref, watch } from 'vue'
 import { hostFor } from '@/common/hosts'
 import { translate } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
 import { logFor } from '@/platform/log'
+import { onPageShow } from '@/platform/pages/pageLife'
 import {
   checkOverlayPermission,
   hide,
@@ -150,4 +151,12 @@ async function askForPermission() {
     cancelText: translate('app.cancelText'),
   }).closed
   if (answer === 'confirm') requestOverlayPermission()
+}
+
+/** For the set-up of the recording page: the window shows its words as long as the page is open. */
+export function followFloatingSubtitle() {
+  watch(subtitleSignature, refreshFloatingSubtitle)
+  watch([translationLanguage, displayMode], reshowFloatingSubtitle)
+  onPageShow(syncFloatingSubtitleShown)
+  onUnmounted(hideFloatingSubtitle)
 }

@@ -1,0 +1,83 @@
+import { beforeAll, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { setAppLocale } from '@/common/i18n'
+import { fileExists, fileSize } from '@/platform/files/files'
+import { openPermissions } from '@/platform/permissions'
+import { closePages, isTopPage, openPage } from '@/platform/pages/pages'
+import { LocalListStore } from '@/store/listStore'
+import { quickOverview } from '@/store/recording/quickOverview'
+import {
+  isPauseResumeBusy,
+  recordId,
+  recordingStatus,
+  recordTime,
+} from '@/store/recording/recordingState'
+import { pageOf, startPages } from '@/testing/pages'
+import { signIn } from '@/testing/signIn'
+import { userInfo } from '@/store/userInfo'
+import { getUserInfo } from '@/store/userStore'
+import { beginWorkspaceBoot, workspaceBoot } from '@/store/workspaceSession'
+import Recording from './index.vue'
+
+const home = { render: () => h('p', 'Home') }
+
+beforeAll(async () => {
+  setAppLocale('en-US')
+  await signIn()
+  await getUserInfo()
+  beginWorkspaceBoot(userInfo.user_id)
+  workspaceBoot.status = 'ready'
+  await openPermissions()
+  await startPages([
+    pageOf('/pages/index/index', home, { isEntry: true }),
+    pageOf('/pages/recording/index', Recording),
+  ])
+})
+
+/** A page that closes is still there for a moment. */
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last()
+const currentRecord = () => LocalListStore.list.find(({ id }) => id === recordId.value)
+
+async function startRecording() {
+  await openPage('/pages/recording/index')
+  await expect.poll(() => recordingStatus.value).toBe('recording')
+  await expect.poll(() => currentRecord()?.status).toBe('recording')
+}
+
+test('one recording runs, also without its page, and ends under the name that the user typed', async () => {
+  await startRecording()
+  const { id } = currentRecord() ?? {}
+  await page.getByRole('textbox', { name: 'Enter title' }).fill('Harbour tour')
+  await closePages()
+  await expect.poll(() => recordTime.value).toBeGreaterThan(1)
+
+  await openPage('/pages/recording/index')
+  await button('Pause recording').click()
+  await expect.poll(() => recordingStatus.value === 'paused' && !isPauseResumeBusy()).toBe(true)
+  await button('Resume recording').click()
+  await expect.poll(() => recordingStatus.value).toBe('recording')
+  expect(recordId.value).toBe(id)
+  const record = currentRecord()
+  expect(record?.name).toBe('Harbour tour')
+
+  await button('Done').click()
+  await expect.poll(() => record?.status).not.toBe('recording')
+  expect(Number(record?.duration)).toBeGreaterThan(1)
+  await expect.poll(() => quickOverview.text && !quickOverview.isGenerating).toBe(true)
+  await button('Complete recording').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+})
+
+test('a recording that the user throws away leaves nothing behind', async () => {
+  await startRecording()
+  const { id, origin_path = '' } = currentRecord() ?? {}
+  await expect.poll(() => fileSize(origin_path)).toBeGreaterThan(0)
+
+  await button('Cancel').click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+  await expect.poll(() => fileExists(origin_path)).toBe(false)
+  expect(LocalListStore.list.some((record) => record.id === id)).toBe(false)
+  expect(recordingStatus.value).toBe('idle')
+})
