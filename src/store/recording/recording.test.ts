@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
+import { setAppLocale } from '@/common/i18n'
+import { jsonString } from '@/common/json'
+import { createTeam } from '@/common/team/teamSpaces'
 import { showAppToast } from '@/common/toast'
 import { fileSize, readFile } from '@/platform/files/files'
 import { mediaDuration } from '@/platform/media/soundTrack'
@@ -16,14 +19,18 @@ import { getUserInfo } from '../userStore'
 import { beginWorkspaceBoot, workspaceBoot } from '../workspaceSession'
 import { cleanupRecording, completelyEnd, stopRecordingNow } from './recordingEnd'
 import { pauseLiveRecording, resumeLiveRecording } from './recordingEvents'
+import { recordingToken, sendLeaseHeartbeat } from './recordingSession'
 import { initRecording } from './recordingStart'
 import {
+  interruptionCause,
   isPauseResumeBusy,
+  isSocketUp,
   liveSentences,
   partialSentence,
   recorderManager,
   recordId,
   recordingEnding,
+  recordingInterrupted,
   recordingStatus,
   recordName,
   recordTime,
@@ -50,6 +57,8 @@ await getUserInfo()
 await fetchAudioLanguages()
 beginWorkspaceBoot(userInfo.user_id)
 workspaceBoot.status = 'ready'
+
+setAppLocale('en-US')
 
 const sessions = 'api/recording-sessions'
 
@@ -194,5 +203,53 @@ test('a session that is refused in the middle is mentioned once', async () => {
     .mocked(showAppToast)
     .mock.calls.filter(([{ title }]) => title.startsWith('no more'))
   expect(told).toHaveLength(1)
+  expect(recordingStatus.value).toBe('recording')
+})
+
+test('a lost microphone holds the recording until there is one again', async () => {
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia')
+  await record(1)
+  const stream: MediaStream = await opened.mock.results.at(-1)?.value
+  opened.mockRejectedValueOnce(new DOMException('none', 'NotFoundError'))
+  stream.getAudioTracks()[0]?.dispatchEvent(new Event('ended'))
+  await expect.poll(() => recordingInterrupted.value).toBe(true)
+  expect([recordingStatus.value, interruptionCause.value]).toEqual(['paused', 'microphone lost'])
+  await expect.poll(() => recordingStatus.value).toBe('recording')
+  const before = recordTime.value
+  await expect.poll(() => recordTime.value).toBeGreaterThan(before)
+  expect(LocalListStore.list).toHaveLength(1)
+  opened.mockRestore()
+})
+
+test('a recorder that fails in the middle has recorded up to there', async () => {
+  const bound = vi.spyOn(RecordManager.prototype, 'onRecordingEvent')
+  await record(1)
+  bound.mock.lastCall?.[0]('error')
+  await expect.poll(() => LocalListStore.list[0]?.status).toBe('waiting')
+  expect(showAppToast).toHaveBeenCalledWith({ title: 'Recording stopped. Saved' })
+  await expect.poll(() => recordingEnding.value).toBe(false)
+  bound.mockRestore()
+})
+
+test('in a team, an account records on one phone at a time', async () => {
+  await createTeam('Team', '')
+  const url = `api/team/recording-sessions`
+  const header = { uvid: 'tablet', 'Idempotency-Key': 'other' }
+  const { data } = await ask({ url, method: 'POST', header })
+  await initRecording()
+  expect(recorderManager.value).toBeNull()
+  const title = 'This account is recording on another device. End that recording first.'
+  expect(showAppToast).toHaveBeenCalledWith({ title, duration: 5000 })
+
+  await ask({ url: `${url}/${jsonString(data, 'session_id')}/stop`, method: 'POST' })
+  await record(1)
+  await expect.poll(heard).toBeTruthy()
+  // The service has given the place to another phone: the words end, the sound goes on.
+  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 403, message: '', data: null })
+  expect(await sendLeaseHeartbeat()).toBe(false)
+  expect(recordingToken).toThrow('unavailable')
+  expect(isSocketUp()).toBe(false)
+  const before = recordTime.value
+  await expect.poll(() => recordTime.value).toBeGreaterThan(before)
   expect(recordingStatus.value).toBe('recording')
 })
