@@ -29,6 +29,12 @@ test('a link brings somebody from its web page into the team, where they are the
   await spaceEntry(mina, 'Product Design').waitFor()
   await spaceEntry(lena, 'Product Design').click()
   await expect.poll(() => lena.getByText('5 members').count()).toBe(1)
+
+  // Who is signed in already finds the team's records behind the link, too.
+  await mina.goto(link.trim())
+  await mina.getByRole('link', { name: 'Open in Voxiny' }).click()
+  await mina.getByRole('button', { name: 'Open' }).click()
+  await mina.getByText('Planning the summer market').waitFor()
 })
 
 function spaceEntry(page: Page, space: string) {

@@ -11,7 +11,7 @@ import { checkAppUpdate } from '@/store/apkUpdate'
 import { checkLocalUpload } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'
 import { resetUser } from '@/store/userStore'
-import { resetTeamSession } from '@/store/workspaceSession'
+import { resetTeamSession, writeLoginToken } from '@/store/workspaceSession'
 import { noteAppError } from './crashMarks'
 import { watchIdentity } from './identityWatch'
 import { launchApp } from './launch'
@@ -76,11 +76,15 @@ test('an error leaves marks for the next start, but not every one', () => {
   expect(readStorage('app:last_crash_ts')).toBe(Date.now())
 })
 
-test('started offline, the app goes online once, a second after the network is back', async () => {
+test('started offline, the app knows its user, and goes online once, a second after the network is back', async () => {
   vi.mocked(isConnected).mockReturnValue(false)
+  onTestFinished(resetUser)
+  writeLoginToken('of the last time')
+  writeStorage('info', '{"user_id":"u1"}')
   await launch()
   showApp({})
   await vi.advanceTimersByTimeAsync(3500)
+  expect(userInfo).toMatchObject({ isLogin: true, user_id: 'u1' })
   expect(trackPageView).not.toHaveBeenCalled()
 
   vi.mocked(isConnected).mockReturnValue(true)

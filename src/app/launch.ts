@@ -79,13 +79,14 @@ function runLaunchOnce() {
 
 /** Starts what needs the network, now or as soon as it is there. */
 function startWhenOnline() {
+  // Who is signed in is so offline, too. The service is asked once it can answer.
+  void restoreProfileOnLaunch()
   log('网络已连接，开始获取用户信息和公共信息', isConnected())
   clearInterval(onlinePollTimer)
   if (!isConnected()) {
     onlinePollTimer = setInterval(() => isConnected() && startWhenOnline(), 1000)
     return
   }
-  void restoreProfileOnLaunch()
   void renewLoginToken()
   void checkAppUpdate(false)
   void loadPublicInfo()
