@@ -103,6 +103,16 @@ test('without a network, a start knows the personal space at once and offers it 
   expect(fetchTeams).not.toHaveBeenCalled()
 })
 
+test('back online, the teams load and the last one is entered', async () => {
+  vi.mocked(isConnected).mockReturnValue(false)
+  Object.assign(workspaceBoot, { mode: 'restore', status: 'loading' })
+  saveWorkspaceChoice('u1', server, 'b')
+  await chooseFirstSpace()
+  vi.mocked(isConnected).mockReturnValue(true)
+  await chooseFirstSpace()
+  expect([workspaceBoot.status, teamSession.teamId, teamSpaces.error]).toEqual(['ready', 'b', ''])
+})
+
 test('the personal space does not wait for a team that is being entered', async () => {
   await loadTeams()
   let arrive: (late: ApiResponse) => void = () => {}

@@ -70,6 +70,8 @@ async function readTeams() {
   listOwner = account
   Object.assign(teamSpaces, { loading: true, error: '' })
   try {
+    // Offline it fails at once, which must not come before `runningLoad` is there to be ended.
+    await Promise.resolve()
     const teams = await fetchAllTeams(requireAsker())
     if (isLatest()) Object.assign(teamSpaces, { teams, ready: true })
   } catch (reason) {
