@@ -9,6 +9,8 @@ export type SpaceFailure =
   | 'login'
   | 'offline'
   | 'forbidden'
+  /** The user is disabled in the team. */
+  | 'disabled'
   /** The user has signed in or out or gone to another space meanwhile. Nobody is told. */
   | 'stale'
   /** Another space is being entered. */

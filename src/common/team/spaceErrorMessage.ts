@@ -3,6 +3,7 @@ import { selectHomeTexts } from '../i18n/homeTexts'
 import { showAppToast } from '../toast'
 import { SpaceError, spaceFailureOf } from './spaceError'
 import { selectSpaceSheetTexts } from './spaceSheetTexts'
+import { selectTeamAccessShortTexts } from './teamAccessTexts'
 
 /** "" when there is nothing to tell: the user has gone on, or waits already. */
 export function spaceErrorMessage(reason: unknown): string {
@@ -21,6 +22,8 @@ export function spaceErrorMessage(reason: unknown): string {
     case 'createdSwitchFailed':
     case 'avatarFormat':
       return sheet[kind]
+    case 'disabled':
+      return selectTeamAccessShortTexts(currentLocale()).disabled
     case 'avatar':
       return sheet.avatarFailed
     default:

@@ -126,6 +126,14 @@ test('the personal space does not wait for a team that is being entered', async 
   expect([teamSession.teamId, loadWorkspaceChoice('u1', server)]).toEqual(['', ''])
 })
 
+test('who is disabled in a team hears that, if the service still says so', async () => {
+  listTeams(team('a', { status: 'disabled' }))
+  await loadTeams()
+  vi.mocked(switchTeam).mockResolvedValueOnce(answer(null, 403))
+  expect(await kindOf(selectSpace('a'))).toBe('disabled')
+  expect(await kindOf(selectSpace('a'))).toBe('done')
+})
+
 test('leaving the first choice open settles the personal space', () => {
   Object.assign(workspaceBoot, { mode: 'restore', status: 'choose' })
   defaultToPersonal()

@@ -108,9 +108,15 @@ export async function selectSpace(teamId: string) {
     const asker = requireAsker()
     const team = teamSpaces.teams.find(({ id }) => id === teamId)
     if (!team && !isRenewal) throw new SpaceError('failed')
-    // A recording belongs to the space as it was entered, and must go on.
-    if (isRecordingInactive()) await enter(asker, teamId, team)
-    else await renewTeamToken(asker)
+    try {
+      // A recording belongs to the space as it was entered, and must go on.
+      if (isRecordingInactive()) await enter(asker, teamId, team)
+      else await renewTeamToken(asker)
+    } catch (reason) {
+      // The list may be old, so only the service's refusal counts.
+      const isDisabled = spaceFailureOf(reason) === 'forbidden' && team?.active === false
+      throw isDisabled ? new SpaceError('disabled') : reason
+    }
   })
 }
 
