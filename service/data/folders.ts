@@ -20,6 +20,12 @@ export function foldersOf(world: World, space: string) {
     .toSorted((one, other) => other.createdAt - one.createdAt)
 }
 
+/** Finds a folder of a space by its id or by the number in it. */
+export function findFolder(world: World, space: string, id: string) {
+  const folder = folders(world).get(/^\d+$/.test(id) ? `fld_${id}` : id)
+  return folder?.space === space ? folder : undefined
+}
+
 onAccountEnd((world, { id }) => {
   for (const folder of foldersOf(world, id)) folders(world).remove(folder.id)
 })

@@ -69,6 +69,12 @@ export function titleOf({ title, fileName, conversation, language, ...record }: 
   return textIn(language, heard.title)
 }
 
+/** People search by the name that they see. */
+export function isNamedLike(record: AudioRecord, words = '') {
+  const name = titleOf(record) || record.fileName
+  return name.toLowerCase().includes(words.trim().toLowerCase())
+}
+
 /** Where anybody can read the sound for a day. */
 export function soundAddress(visit: Visit, { sound }: Pick<AudioRecord, 'sound'>) {
   const isUpload = sound.startsWith('app/')

@@ -166,8 +166,18 @@ export function putBookmark(world: World, bookmark: Bookmark) {
   bookmarks(world).put(bookmark)
 }
 
+type Farewell = (world: World, record: string) => void
+
+const farewells: Farewell[] = []
+
+/** Each family of data removes what hangs on a record that is gone for good. */
+export function onRecordEnd(farewell: Farewell) {
+  farewells.push(farewell)
+}
+
 /** Gives the keys of the files that nothing names any more. */
 export function removeRecord(world: World, { id, sound, liveTranscript }: AudioRecord) {
+  for (const farewell of farewells) farewell(world, id)
   const keys = [sound, liveTranscript]
   for (const rows of [attachments(world), marks(world), bookmarks(world)]) {
     for (const row of rows.all()) {

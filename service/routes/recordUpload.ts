@@ -1,5 +1,5 @@
 import { api } from '../api.ts'
-import { folders } from '../data/folders.ts'
+import { findFolder } from '../data/folders.ts'
 import { contentsOf, objects } from '../data/objects.ts'
 import {
   attachments,
@@ -15,6 +15,7 @@ import { linkOf } from '../data/links.ts'
 import { anyConversation, languageOf, recordedConversation } from '../data/transcripts.ts'
 import { findSession, unknownSession } from '../data/recordingSessions.ts'
 import { readSoundFile } from '../data/soundFiles.ts'
+import { putTodosOf } from '../data/todos.ts'
 import type { Asker } from '../data/tokens.ts'
 import { amount, objectList, texts, type JsonObject } from '../json.ts'
 import { localeOf } from '../locale.ts'
@@ -46,7 +47,6 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
   }
 
   const link = linkOf(world, asker.account.id, amount(body, 'network_task_id'))
-  const folder = folders(world).get(more.folder_public_id)
   const record = newRecord({
     space: asker.space,
     manager: asker.account.id,
@@ -62,10 +62,11 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
     translation: more.translation_language,
     session: more.recording_session_id,
     // A folder that is gone by now must not keep a recording from being saved.
-    folder: folder?.space === asker.space ? folder.id : '',
+    folder: findFolder(world, asker.space, more.folder_public_id)?.id ?? '',
     ...link,
   })
   records(world).put(record)
+  putTodosOf(world, record)
   putWhatBelongs(world, asker, record, body)
   return answerFor(record)
 })

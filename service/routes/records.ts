@@ -1,7 +1,8 @@
 import { api } from '../api.ts'
+import { findFolder } from '../data/folders.ts'
 import { objects, removeObjects } from '../data/objects.ts'
 import { progressOf } from '../data/progress.ts'
-import { recordItem, recordStatus, titleOf } from '../data/recordAnswers.ts'
+import { isNamedLike, recordItem, recordStatus } from '../data/recordAnswers.ts'
 import {
   bookmarkOf,
   findRecord,
@@ -20,10 +21,9 @@ import type { World } from '../world.ts'
 api.get('/api/audio-list', (request) => {
   const { world, asker, query } = request
   const { filename = '', sort_order, is_collect, status = '', source = '' } = query
-  const words = filename.trim().toLowerCase()
   const found = listedRecords(world, asker.space).filter(
     (record) =>
-      (titleOf(record) || record.fileName).toLowerCase().includes(words) &&
+      isNamedLike(record, filename) &&
       (!status || progressOf(record).status === status) &&
       (!source || source.split(',').includes(record.source)) &&
       (is_collect !== 'true' || bookmarkOf(world, record.id, asker.account.id).collectedAt > 0),
@@ -31,6 +31,19 @@ api.get('/api/audio-list', (request) => {
   const page = pageOf(sort_order === 'asc' ? found.toReversed() : found, query)
   const list = page.list.map((record) => recordItem(request, record, asker.account.id))
   return { ...page, list }
+})
+
+/** For choosing some of them: those of a folder, or all. */
+api.get('/api/audio-list/simple', (request) => {
+  const { world, asker, query } = request
+  const { filename = '', folder_id: id = '' } = query
+  const folder = Number(id) === 0 ? undefined : findFolder(world, asker.space, id)
+  if (!folder && Number(id) !== 0) return refusals.notFound
+  const found = listedRecords(world, asker.space).filter(
+    (record) => isNamedLike(record, filename) && (!folder || record.folder === folder.id),
+  )
+  const page = pageOf(found, query)
+  return { ...page, list: page.list.map((record) => recordItem(request, record, asker.account.id)) }
 })
 
 api.get('/api/audio-status', (request) => {

@@ -2,6 +2,7 @@ import type { Locale } from '../../src/texts.ts'
 import { at, spokenRecord } from '../data/examples.ts'
 import { folders } from '../data/folders.ts'
 import { bookmarkOf, newNumber, putBookmark, records } from '../data/records.ts'
+import { newTodo, putTodosOf, todos } from '../data/todos.ts'
 import { sample } from '../plumbing/samples.ts'
 import { people } from './people.ts'
 import { sampleTeam } from './team.ts'
@@ -50,7 +51,14 @@ sample((world) => {
       ...daysAgo(8),
     }),
   ]
-  for (const record of some) records(world).put(record)
+  for (const record of some) {
+    records(world).put(record)
+    // Some are done already, so that both kinds can be seen.
+    const [first] = record.isFailure ? [] : putTodosOf(world, record)
+    if (first) todos(world).put({ ...first, status: 'done' })
+  }
+  const title = isMainland ? '给录音笔充电' : 'Charge the microphone'
+  todos(world).put(newTodo({ space: lena.id, title }))
   const bookmark = bookmarkOf(world, favourite.id, lena.id)
   putBookmark(world, { ...bookmark, isRead: true, collectedAt: favourite.createdAt })
 })

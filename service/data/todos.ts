@@ -1,0 +1,82 @@
+import { textIn } from '../../src/texts.ts'
+import { conversationNamed } from '../speech/conversations.ts'
+import { table, type World } from '../world.ts'
+import { onAccountEnd } from './accounts.ts'
+import { progressOf } from './progress.ts'
+import { listedRecords, newNumber, onRecordEnd, type AudioRecord } from './records.ts'
+
+export type TodoStatus = 'in_progress' | 'done'
+
+/** Something to do, in a space. */
+export interface Todo {
+  /** "tdo_" and a number. */
+  id: string
+  space: string
+  /** The id of the recording that it comes from, or "". */
+  record: string
+  title: string
+  content: string
+  /** As the app wrote it, "2026-02-03 04:05:06", or "". */
+  deadline: string
+  status: TodoStatus
+  createdAt: number
+}
+
+export const todos = table<Todo>('todos')
+
+/** The to-dos of one recording, or one that belongs to none. */
+export interface TodoGroup {
+  record?: AudioRecord
+  createdAt: number
+  todos: Todo[]
+}
+
+export function newTodo(known: Pick<Todo, 'space' | 'title'> & Partial<Todo>): Todo {
+  return {
+    id: `tdo_${newNumber()}`,
+    record: '',
+    content: '',
+    deadline: '',
+    status: 'in_progress',
+    createdAt: Date.now(),
+    ...known,
+  }
+}
+
+/** What people said in a recording that they would do. */
+export function putTodosOf(world: World, record: AudioRecord) {
+  const { id, space, conversation, language, createdAt } = record
+  const some = (conversationNamed(conversation)?.todos ?? []).map((text) =>
+    newTodo({ space, record: id, title: textIn(language, text), createdAt }),
+  )
+  for (const todo of some) todos(world).put(todo)
+  return some
+}
+
+/** What a space shows, the newest first: nothing of a recording in the bin or still being heard. */
+export function todoGroupsOf(world: World, space: string): TodoGroup[] {
+  const bySource = new Map<string, Todo[]>()
+  for (const todo of todos(world).all()) {
+    if (todo.space !== space) continue
+    const known = bySource.get(todo.record)
+    if (known) known.push(todo)
+    else bySource.set(todo.record, [todo])
+  }
+  const ofRecords = listedRecords(world, space).flatMap((record) => {
+    const some = bySource.get(record.id)
+    const isHeard = progressOf(record).status === 'success'
+    return some && isHeard ? [{ record, createdAt: record.createdAt, todos: some }] : []
+  })
+  const standalone = (bySource.get('') ?? [])
+    .toReversed()
+    .map((todo) => ({ createdAt: todo.createdAt, todos: [todo] }))
+  return [...ofRecords, ...standalone].toSorted((one, other) => other.createdAt - one.createdAt)
+}
+
+onRecordEnd((world, record) => {
+  for (const todo of todos(world).all()) if (todo.record === record) todos(world).remove(todo.id)
+})
+
+onAccountEnd((world, { id }) => {
+  for (const todo of todos(world).all()) if (todo.space === id) todos(world).remove(todo.id)
+})
