@@ -122,6 +122,7 @@ test('every page of the table opens, and a press closes it', async () => {
     await run(`openPage('${path}${queries[path] ?? ''}')`)
     // A browser that is still on its way to the page's entry may miss the press.
     await expect.poll(state).toEqual(settledAt(`index ${path.split('/')[2]}`))
+    if (path === '/pages/keywords/index') await leaveLogin()
     await press('back')
     await expect.poll(state).toEqual(settledAt('index'))
   }
@@ -184,6 +185,14 @@ test('where there is nothing to go back to, the closed app can be opened again',
   await page.getByRole('button', { name: 'Open again' }).click()
   await expect.poll(state).toEqual(settledAt('index'))
 })
+
+/** The page asks signed-out users to log in, and the login takes the first press. */
+async function leaveLogin() {
+  const sheet = page.locator('.login-popup-shell')
+  await sheet.waitFor()
+  await press('back')
+  await sheet.waitFor({ state: 'detached' })
+}
 
 /** Runs calls of the page stack in the app, and gives what the last one answers. */
 function run(calls: string): Promise<unknown> {
