@@ -22,6 +22,11 @@ export function filmAddress(size: number, name = 'film.mp4'): string {
   return `${inject('oddServer')}/film/${name}?size=${size}`
 }
 
+/** An address that takes whatever is posted there, and forgets it. */
+export function sinkAddress(): string {
+  return `${inject('oddServer')}/sink`
+}
+
 /** What arrived at an address that sends it back. */
 interface Arrived {
   method: string

@@ -15,6 +15,7 @@ export default async function startOddServer(project: TestProject) {
     allowOtherOrigins(request, response)
     if (request.method === 'OPTIONS') response.writeHead(204).end()
     else if (request.url?.startsWith('/film')) sendFilm(request, response)
+    else if (request.url === '/sink') void swallow(request, response)
     else void answer(request, response)
   })
   const sockets = new WebSocketServer({ server, handleProtocols: () => 'voxiny' })
@@ -94,7 +95,7 @@ function sendFilm(request: IncomingMessage, response: ServerResponse) {
 }
 
 /** Its length shares no factor with that of any part. */
-const filmPattern = Buffer.from(Uint8Array.from({ length: 65_521 }, (_, at) => at * 7))
+const filmPattern = Buffer.from(Uint8Array.from({ length: 1_048_573 }, (_, at) => at * 7))
 
 /** Sends as fast as the reader takes it, until the reader has enough. */
 function flood(response: ServerResponse) {
@@ -104,6 +105,12 @@ function flood(response: ServerResponse) {
   }
   response.on('drain', send)
   send()
+}
+
+/** As fast as it comes, however long it is. */
+async function swallow(request: IncomingMessage, response: ServerResponse) {
+  await once(request.resume(), 'end')
+  response.writeHead(204).end()
 }
 
 /** Tells what arrived, in the envelope of the API. */

@@ -1,15 +1,16 @@
-import type { ContentAnswer, ContentTask } from './contentTask'
+import { memoryOf, type ContentAnswer, type ContentTask } from './contentTask'
 
 let worker: Worker | undefined
 let lastCall = 0
 const calls = new Map<number, (answer: ContentAnswer) => void>()
 
-export function askContentWorker(task: ContentTask): Promise<ContentAnswer['result']> {
+/** An array to write goes to the worker itself, not a copy. Its memory comes back with the answer. */
+export function askContentWorker(task: ContentTask): Promise<ContentAnswer> {
   const call = ++lastCall
   worker ??= startWorker()
-  worker.postMessage({ ...task, call })
+  worker.postMessage({ ...task, call }, memoryOf(task))
   return new Promise((resolve, reject) => {
-    calls.set(call, ({ result, error }) => (error ? reject(error) : resolve(result)))
+    calls.set(call, (answer) => (answer.error ? reject(answer.error) : resolve(answer)))
   })
 }
 

@@ -15,7 +15,14 @@ export type ContentTask =
 export interface ContentAnswer {
   call: number
   result?: string[] | void
+  /** What the bytes of a write lay in: memory is dear to get, and cheap to use again. */
+  memory?: ArrayBuffer
   error?: unknown
+}
+
+/** What changes hands along with a message about the task. */
+export function memoryOf(task: ContentTask): ArrayBuffer[] {
+  return 'bytes' in task && task.bytes instanceof Uint8Array ? [task.bytes.buffer] : []
 }
 
 /** Where the contents lie in the origin's private file system. The page reads them, a worker writes. */

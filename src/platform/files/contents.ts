@@ -20,6 +20,7 @@ export interface StoredFile {
 const startId = crypto.randomUUID()
 let madeContents = 0
 
+/** An array is given away for good. */
 export function makeContent(
   data: Bytes | ByteStream,
   onRead?: (bytes: number) => void,
@@ -27,13 +28,22 @@ export function makeContent(
   return makeWith(async (empty) => {
     if (!(data instanceof ReadableStream)) return extend(empty, data)
     let file = empty
-    await readPieces(data, async (piece) => void (file = await extend(file, piece)), onRead)
+    const take = async (piece: Bytes) => {
+      const longer = { ...file, size: file.size + sizeOf(piece) }
+      const memory = await append(file, piece)
+      file = longer
+      return memory
+    }
+    await readPieces(data, take, onRead)
     return file
   })
 }
 
-/** Puts bytes at a place of a file that grows in any order. */
-export type WritePart = (from: number, bytes: Bytes) => Promise<void>
+/**
+ * Puts bytes at a place of a file that grows in any order. An array is given away for good; the answer
+ * is its memory, for the next one.
+ */
+export type WritePart = (from: number, bytes: Bytes) => Promise<ArrayBuffer | void>
 
 /** Resolves once `fill` has written every part of it. */
 export function makeContentInParts(
@@ -72,17 +82,26 @@ interface MovableFile extends FileSystemFileHandle {
   move(folder: FileSystemDirectoryHandle, name: string): Promise<void>
 }
 
-/** Costs the same however long the file is. */
-export async function extend({ content, size }: StoredFile, bytes: Bytes): Promise<StoredFile> {
-  // In turn: a write may still go on for a name that the content no longer has.
-  await inTurn(content, () => write({ kind: 'write', content, from: size, bytes }))
-  return { content, size: size + (bytes instanceof Blob ? bytes.size : bytes.length) }
+/** Costs the same however long the file is. An array is given away for good. */
+export async function extend(file: StoredFile, bytes: Bytes): Promise<StoredFile> {
+  const { content, size } = file
+  const longer = { content, size: size + sizeOf(bytes) }
+  await append(file, bytes)
+  return longer
 }
 
+/** In turn: a write may still go on for a name that the content no longer has. */
+function append({ content, size }: StoredFile, bytes: Bytes) {
+  return inTurn(content, () => write({ kind: 'write', content, from: size, bytes }))
+}
+
+const sizeOf = (bytes: Bytes) => (bytes instanceof Blob ? bytes.size : bytes.length)
+
 async function write(task: ContentTask) {
-  await besideDatabases(() => askContentWorker(task)).catch((reason) => {
+  const { memory } = await besideDatabases(() => askContentWorker(task)).catch((reason) => {
     throw refusedWrite(reason)
   })
+  return memory
 }
 
 /** As long as the disk has it: a kill ends growing files without a word. */
@@ -113,8 +132,8 @@ export async function removeContents(contents: string[]): Promise<void> {
 
 /** Contents of earlier starts. */
 export async function listOldContents(): Promise<string[]> {
-  const contents = (await askContentWorker({ kind: 'list' })) ?? []
-  return contents.filter(isOld)
+  const { result } = await askContentWorker({ kind: 'list' })
+  return (result ?? []).filter(isOld)
 }
 
 /** The same with all their bytes. */

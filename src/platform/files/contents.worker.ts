@@ -1,4 +1,5 @@
 import {
+  memoryOf,
   openContents,
   pieceSize,
   type Bytes,
@@ -15,7 +16,8 @@ addEventListener('message', async ({ data }: MessageEvent<ContentTask & { call: 
   } catch (error) {
     answer.error = error
   }
-  postMessage(answer)
+  const memory = memoryOf(data)
+  postMessage({ ...answer, memory: memory[0] }, { transfer: memory })
 })
 
 function carryOut(task: ContentTask) {

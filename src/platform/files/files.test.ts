@@ -111,8 +111,8 @@ const second = new Uint8Array(12_000)
 test('an append to a long recording costs no more than one to a new file', async () => {
   await writeFile('new.m4a', second)
   // Only its end is written: slow machines take long for all of it.
-  const short = await makeContent(second)
-  const long = await extend({ ...short, size: 100_000_000 }, second)
+  const short = await makeContent(second.slice())
+  const long = await extend({ ...short, size: 100_000_000 }, second.slice())
   await nameContent([['/user/long.m4a', long]])
   const ofNew: number[] = []
   const ofLong: number[] = []

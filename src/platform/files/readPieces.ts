@@ -5,17 +5,19 @@ export type ByteStream = ReadableStream<Uint8Array<ArrayBuffer>>
 
 /**
  * Reads on only when `take` is done with what came before, always into the same memory: browsers
- * clear away chunks more slowly than a fast connection brings them. The last piece may be empty.
+ * clear away chunks more slowly than a fast connection brings them. Who gives the memory of a piece
+ * away answers with what to use instead. The last piece may be empty.
  */
 export async function readPieces(
   stream: ByteStream,
-  take: (piece: Bytes) => Promise<void>,
+  take: (piece: Bytes) => Promise<ArrayBuffer | void>,
   onRead: (bytes: number) => void = () => {},
 ): Promise<void> {
   if (!('ReadableStreamBYOBReader' in globalThis)) {
     const whole = await new Response(stream).blob()
     onRead(whole.size)
-    return take(whole)
+    await take(whole)
+    return
   }
   const reader = stream.getReader({ mode: 'byob' })
   let piece = new ArrayBuffer(pieceSize)
@@ -29,7 +31,7 @@ export async function readPieces(
         onRead(value.length)
       }
       if (done || filled === pieceSize) {
-        await take(new Uint8Array(piece, 0, filled))
+        piece = (await take(new Uint8Array(piece, 0, filled))) ?? piece
         filled = 0
       }
       if (done) return

@@ -59,8 +59,9 @@ export async function downloadPart(wanted: PartDownload): Promise<DownloadedPart
       let received = 0
       let written = 0
       const take: Parameters<typeof readPieces>[1] = async (piece) => {
-        await write(start + written, piece)
+        const memory = await write(start + written, piece)
         written = received
+        return memory
       }
       await readPieces(body, take, (bytes) => {
         received += bytes
