@@ -91,6 +91,21 @@ test('only the card that plays, in its own list, shows where the player is', () 
   expect(present(card).playbackActive).toBe(false)
 })
 
+test('a record that is uploaded while it plays goes on with its new card, or ends', () => {
+  const { toggle, handOver } = createFileCardPlayback(() => 'home')
+  toggle(card)
+  Object.assign(AudioPlayer, { isPlaying: true, currentTime: 50 })
+  asked()
+  handOver(other)
+  expect(asked()).toEqual([])
+  handOver(card, other)
+  expect(asked()).toEqual(['playAudio https://example.com/2', 'destroyAudio'])
+  expect(AudioPlayer).toMatchObject({ source: 'file-card:home:aud_2', startTime: 50 })
+  handOver(other)
+  expect(asked()).toEqual(['destroyAudio'])
+  expect(AudioPlayer.source).toBe('')
+})
+
 test('a list that gives up the player leaves that of another list alone', () => {
   const home = createFileCardPlayback(() => 'home')
   const search = createFileCardPlayback(() => 'search')

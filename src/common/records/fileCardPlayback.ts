@@ -73,12 +73,23 @@ export function createFileCardPlayback(scope: () => string) {
     else resumeAudio()
   }
 
-  function start(item: Item) {
+  function start(item: Item, startTime = 0) {
     destroyAudio()
     lastTag = tagOf(item)
     setAudioSource(0, lastTag)
-    Object.assign(AudioPlayer, { currentTime: 0, duration: 0, startTime: 0 })
+    Object.assign(AudioPlayer, { currentTime: startTime, duration: 0, startTime })
     playAudio(item.audioUrl)
+  }
+
+  /**
+   * For a card that has left the list: nobody could pause it any more. What it plays goes on with the
+   * card that stands for the same record now.
+   */
+  function handOver(item: Item, successor?: Item) {
+    if (!isActive(item)) return
+    const { isPlaying, currentTime } = AudioPlayer
+    if (isPlaying && successor?.canPlay) start(successor, currentTime)
+    else reset()
   }
 
   function seek(item: Item, { id, progress }: { id: string; progress: number }) {
@@ -97,5 +108,5 @@ export function createFileCardPlayback(scope: () => string) {
     lastTag = ''
   }
 
-  return { present, toggle, seek, reset }
+  return { present, toggle, seek, handOver, reset }
 }
