@@ -18,6 +18,7 @@ import {
   displayMode,
   liveSentences,
   partialSentence,
+  recordingEnding,
   translationLanguage,
 } from '@/store/recording/recordingState'
 
@@ -153,10 +154,11 @@ async function askForPermission() {
   if (answer === 'confirm') requestOverlayPermission()
 }
 
-/** For the set-up of the recording page: the window shows its words as long as the page is open. */
+/** For the set-up of the recording page: the window goes with the page or the recording. */
 export function followFloatingSubtitle() {
   watch(subtitleSignature, refreshFloatingSubtitle)
   watch([translationLanguage, displayMode], reshowFloatingSubtitle)
+  watch(recordingEnding, (isEnding) => isEnding && hideFloatingSubtitle())
   onPageShow(syncFloatingSubtitleShown)
   onUnmounted(hideFloatingSubtitle)
 }
