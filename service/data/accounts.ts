@@ -25,6 +25,8 @@ export interface Account {
 
 export const accounts = table<Account>('accounts')
 
+export const longestNickname = 20
+
 /** Who proved to own a phone number or e-mail address signs in; new people get an account. */
 export function accountOfOwner(world: World, kind: 'phone' | 'email', address: string): Account {
   const now = Date.now()
@@ -33,7 +35,7 @@ export function accountOfOwner(world: World, kind: 'phone' | 'email', address: s
     phone: '',
     email: '',
     [kind]: address,
-    nickname: kind === 'email' ? address.replace(/@.*/, '') : maskedPhone(address),
+    nickname: kind === 'email' ? nameIn(address) : maskedPhone(address),
     avatar: '',
     pushClient: '',
     createdAt: now,
@@ -92,4 +94,8 @@ function newAccountId(world: World): string {
 
 function maskedPhone(phone: string) {
   return `${phone.slice(0, 3)}****${phone.slice(-4)}`
+}
+
+function nameIn(email: string) {
+  return email.replace(/@.*/, '').slice(0, longestNickname)
 }

@@ -1,4 +1,4 @@
-import { accounts, givePhone, type Account } from '../data/accounts.ts'
+import { accounts, givePhone, longestNickname, type Account } from '../data/accounts.ts'
 import { api } from '../api.ts'
 import { dateText } from '../dates.ts'
 import { texts } from '../json.ts'
@@ -8,7 +8,6 @@ import { objects } from '../data/objects.ts'
 import { refusals, refuse } from '../refusals.ts'
 import { endTokens, renewToken } from '../data/tokens.ts'
 
-const longestNickname = 20
 const daysToComeBack = 15
 
 api.get('/api/userinfo', ({ world, asker: { account }, addressOf }) => ({

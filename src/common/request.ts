@@ -32,6 +32,9 @@ export interface ApiResponse {
   data: unknown
 }
 
+/** The message of a refusal that came without one. */
+export const noReason = '服务器错误'
+
 /** First steps of the paths that belong to the current space; all others belong to the login. */
 const workspaceTokenSegments = new Set([
   'team',
@@ -108,11 +111,11 @@ function envelopeOf(result: HttpResult): ApiResponse {
   if (!isJsonObject(body)) {
     return isOk
       ? { code: -1, message: '响应数据格式错误', data: null }
-      : { code: statusCode, message: '服务器错误', data: null }
+      : { code: statusCode, message: noReason, data: null }
   }
   return {
     code: isOk ? (jsonNumber(body, 'code') ?? -1) : statusCode,
-    message: jsonString(body, 'message') ?? (isOk ? '未知错误' : '服务器错误'),
+    message: jsonString(body, 'message') ?? (isOk ? '未知错误' : noReason),
     data: normalizeNullLists(body.data),
   }
 }

@@ -5,6 +5,7 @@ import {
   isEmailAddress,
   isPhoneNumber,
 } from '@/common/account/codeAddress'
+import { failureText } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import { sendPhoneCode } from '@/common/account/accountApi'
@@ -88,10 +89,9 @@ export function useCodeLogin(finish: (token: string, method: CodeMethod) => void
     return answer
   }
 
-  function tellFailure({ code: reason, message }: ApiResponse) {
-    if (reason < 0) return tellNoAnswer()
+  function tellFailure(answer: ApiResponse) {
     const fallback = method.value === 'email' ? 'login.emailLogin' : 'login.phoneLogin'
-    showAppToast({ title: message || translate(`${fallback}.loginFail`) })
+    showAppToast({ title: failureText(answer) || translate(`${fallback}.loginFail`) })
   }
 
   function cancel() {

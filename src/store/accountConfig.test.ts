@@ -65,5 +65,5 @@ test('settings of one login never become those of the next', async () => {
   answerLate()
   await refresh
   expect(readAccountConfigCache()).toEqual({ font_size: 'medium' })
-  expect(await save).toMatchObject({ code: -1, data: null })
+  expect(await save).toMatchObject({ code: 409, data: null })
 })

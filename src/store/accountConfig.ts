@@ -39,7 +39,7 @@ async function requestForLogin(options: ApiRequestOptions): Promise<ApiResponse>
   const token = storedUserToken()
   const answer = await apiRequest(options)
   if (storedUserToken() === token) return answer
-  return { code: -1, message: selectTeamAccessShortTexts(currentLocale()).stale, data: null }
+  return { code: 409, message: selectTeamAccessShortTexts(currentLocale()).stale, data: null }
 }
 
 /** The settings at once, for a recording that can't wait for the network. */

@@ -7,6 +7,7 @@ import { folderListItems } from '@/store/folderList'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { cloudList, loadExampleRecords, resetCloudListQuery } from '@/store/userListStore'
 import { resetUser } from '@/store/userStore'
+import { failureText } from '../failureText'
 import { translate } from '../i18n'
 import { showAppToast } from '../toast'
 import { requestAccountDeletion } from './accountApi'
@@ -51,18 +52,19 @@ export async function deleteAccount() {
   if (isEnding) return
   isEnding = true
   showLoading({ title: translate('cancel.canceling') })
-  const { code, message } = await requestAccountDeletion()
+  const answer = await requestAccountDeletion()
+  const isAccepted = answer.code === 200
   hideLoading()
-  if (code === 200) writeStorage(pendingKey, true)
+  if (isAccepted) writeStorage(pendingKey, true)
   await sleep(1500)
-  if (code === 200) {
+  if (isAccepted) {
     showAppToast({ title: translate('cancel.cancelSuccess'), icon: 'success' })
     await sleep(1000)
     finishSignOut()
     leaveGoogle()
     await restartAt('/pages/index/index')
   } else {
-    showAppToast({ title: message })
+    showAppToast({ title: failureText(answer) })
   }
   isEnding = false
 }

@@ -1,6 +1,7 @@
 import { showActionSheet } from '@/platform/surfaces/actionSheet'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { storedUserToken } from '@/store/workspaceSession'
+import { failureText } from '../failureText'
 import { coerceObject, coerceString, listOf, recordOf } from '../json'
 import type { ApiResponse } from '../request'
 import { showAppToast } from '../toast'
@@ -27,13 +28,13 @@ export async function signInAsUser(text: string) {
 export async function chooseTestAccount() {
   const token = storedUserToken()
   showLoading()
-  const { code, message, data } = await loginWithToken({ token })
+  const answer = await loginWithToken({ token })
   hideLoading()
-  if (code !== 200 || !data) {
-    showAppToast({ title: message })
+  if (answer.code !== 200 || !answer.data) {
+    showAppToast({ title: failureText(answer) })
     return
   }
-  const users = readTestUsers(coerceObject(data).test_users)
+  const users = readTestUsers(coerceObject(answer.data).test_users)
   if (users.length === 0) {
     showAppToast({ title: '暂无可用测试账户' })
     return
@@ -41,12 +42,13 @@ export async function chooseTestAccount() {
   const items = users.map(({ id, note }) => `${note}（${id}）`)
   const user = users[await showActionSheet({ items }).picked]
   if (!user) return
-  const answer = await loginWithToken({ token, target_user_id: user.id })
-  await switchWith(answer, idText(coerceObject(answer.data).target_user_id) || user.id)
+  const login = await loginWithToken({ token, target_user_id: user.id })
+  await switchWith(login, idText(coerceObject(login.data).target_user_id) || user.id)
 }
 
-async function switchWith({ code, message, data }: ApiResponse, userId: string) {
-  const token = coerceString(coerceObject(data).token)
-  if (code === 200 && token) await switchToAccount(token, userId)
-  else showAppToast({ title: (code !== 200 && message) || '切换失败' })
+async function switchWith(answer: ApiResponse, userId: string) {
+  const isAllowed = answer.code === 200
+  const token = coerceString(coerceObject(answer.data).token)
+  if (isAllowed && token) await switchToAccount(token, userId)
+  else showAppToast({ title: (!isAllowed && failureText(answer)) || '切换失败' })
 }

@@ -10,6 +10,7 @@ import {
   type Lexicon,
   type LexiconText,
 } from '@/common/hotWords/hotWordsApi'
+import { failureText } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import { jsonField, listOf } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
@@ -165,6 +166,6 @@ export function useLexicons(isFromRecording: boolean) {
   return { scope, lexicons, state, isSaving, inUseId, ...operations }
 }
 
-function tellFailure({ message }: ApiResponse, failure: string) {
-  showAppToast({ title: message || failure })
+function tellFailure(answer: ApiResponse, failure: string) {
+  showAppToast({ title: failureText(answer) || failure })
 }

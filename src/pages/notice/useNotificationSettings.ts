@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { fetchNotificationSettings, saveNotificationSetting } from '@/common/account/accountApi'
-import { translate } from '@/common/i18n'
+import { failureText } from '@/common/failureText'
 import type { ApiResponse } from '@/common/request'
 import { showAppToast } from '@/common/toast'
 import {
@@ -38,7 +38,6 @@ export function useNotificationSettings() {
   return { settings, loadNotificationSettings, toggleNotificationSetting }
 }
 
-/** Only the service's own words are for people to read. */
-function tellFailure({ code, message }: ApiResponse) {
-  showAppToast({ title: code < 0 ? translate('menu.checkNetworkText') : message })
+function tellFailure(answer: ApiResponse) {
+  showAppToast({ title: failureText(answer) })
 }

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
+import { failureText } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import { isJsonObject, jsonBool, jsonString } from '@/common/json'
 import type { ApiResponse } from '@/common/request'
@@ -80,7 +81,9 @@ export function useRecordingSettings() {
     hideLoading()
     isSaving.value = false
     const isSaved = answer.code === 200
-    showAppToast({ title: isSaved ? translate('recordingConfig.saveSuccess') : answer.message })
+    showAppToast({
+      title: isSaved ? translate('recordingConfig.saveSuccess') : failureText(answer),
+    })
   }
 
   async function save(changes: AccountConfig): Promise<ApiResponse> {

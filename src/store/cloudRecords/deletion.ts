@@ -1,3 +1,4 @@
+import { failureText } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import { apiRequest } from '@/common/request'
 import { showAppToast } from '@/common/toast'
@@ -13,14 +14,15 @@ export async function deleteCloudRecord(id: number, context: string) {
   const isOnItsPage = context === 'detail'
   const shown = isOnItsPage ? audioDetail.value?.task_status : undefined
   if (refusesWhileBusy(shown ? isPendingOrProcessing(shown) : isListedAsBusy(id))) return
-  const { code, message } = await requestDeletion(`api/audio-delete/${id}`)
+  const answer = await requestDeletion(`api/audio-delete/${id}`)
+  const { code, message } = answer
   const isGone = isAlreadyDeletedAnswer(code, message) && forget([id])
   if (code === 200) forget([id])
   const isDeleted = code === 200 || isGone
   showAppToast({
     title: isDeleted
       ? translate('store.userList.deleteSuccess')
-      : message || translate('store.userList.deleteFailed'),
+      : failureText(answer) || translate('store.userList.deleteFailed'),
   })
   if (isDeleted && isOnItsPage) await closePages()
 }

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { failureText } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import {
   buildUploadTaskBody,
@@ -95,7 +96,7 @@ export async function submitUploadTask(record: RecordingItem) {
     case 'refused':
       patchRecord(id, { status: statusIfRefused })
   }
-  showAppToast({ title: answer.message || translate('store.list.submitFailed') })
+  showAppToast({ title: failureText(answer) || translate('store.list.submitFailed') })
 }
 
 /** The record leaves the phone as soon as the user sees it in the list of the service. */
