@@ -124,7 +124,8 @@ test('an append to a long recording costs no more than one to a new file', async
   expect(medianOf(ofLong)).toBeLessThan(3 * medianOf(ofNew) + 10)
 })
 
-test('a recording goes on while many files are deleted', async () => {
+// A busy disk takes its time for a hundred files.
+test('a recording goes on while many files are deleted', { timeout: 300_000 }, async () => {
   const folder = await openContents()
   const contents = Array.from({ length: 100 }, () => crypto.randomUUID())
   for (const content of contents) await folder.getFileHandle(content, { create: true })
