@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { leaveSpace } from '@/testing/leaveSpace'
 import { userDecides } from '@/testing/userDecides'
+import { openContents } from '../files/contentTask'
 import { openFiles, fileSize, readFile } from '../files/files'
+import { contentOf } from '../files/growingFile'
 import { mediaDuration } from '../media/soundTrack'
 import { RecordManager } from '../plugins/ts-record'
 import { sleep } from '../sleep'
@@ -10,6 +12,10 @@ import { mendSoundFile } from './soundFile'
 
 /** What is lost once in a while is lost: no second try may hide it, so a busy machine gets its time. */
 const onceOnly = { retry: 0, timeout: 300_000 }
+
+/** The first recorder of a busy machine takes its time. */
+const start = { timeout: 60_000 }
+vi.setConfig({ testTimeout: 180_000 })
 
 let tracks: MediaStreamTrack[] = []
 const getUserMedia = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
@@ -25,6 +31,7 @@ beforeEach(() => {
 afterEach(() => {
   RecordManager.forceStopNativeRecordingSession()
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
 })
 
 async function record() {
@@ -32,13 +39,25 @@ async function record() {
   const recorder = new RecordManager('standard')
   recorder.onRecordingEvent((event) => events.push(event))
   recorder.startRecording()
-  await expect.poll(() => events).toEqual(['start'])
+  await expect.poll(() => events, start).toEqual(['start'])
   const soundGrows = async () => {
     const before = recorder.getRecordedDuration()
     await expect.poll(() => recorder.getRecordedDuration()).toBeGreaterThan(before + 300)
   }
   await soundGrows()
   return { recorder, events, soundGrows, path: recorder.getRecordingFilePath() }
+}
+
+/** A removed page's worker writes on for up to 2 s; that of a killed browser doesn't. */
+async function writerHasEnded(path: string) {
+  const file = await (await openContents()).getFileHandle(contentOf(path))
+  // Refused while another writer has the file.
+  const isFree = () =>
+    file.createWritable().then(
+      (writable) => writable.abort().then(() => true),
+      () => false,
+    )
+  await expect.poll(isFree).toBe(true)
 }
 
 test('a kill costs 0.1 s at most, and the next start has a file that plays', onceOnly, async () => {
@@ -52,13 +71,14 @@ test('a kill costs 0.1 s at most, and the next start has a file that plays', onc
     const plugin: typeof import('../plugins/ts-record') = await load('../plugins/ts-record.ts')
     const recorder = new plugin.RecordManager('standard')
     recorder.startRecording()
-    await expect.poll(() => recorder.getRecordedDuration()).toBeGreaterThan(0)
+    await expect.poll(() => recorder.getRecordedDuration(), start).toBeGreaterThan(0)
     await sleep(delay)
     const path = recorder.getRecordingFilePath()
     const heard = recorder.getRecordedDuration()
     frame.remove()
 
     await openFiles()
+    await writerHasEnded(path)
     const duration = await mediaDuration(await readFile(path))
     expect(duration * 1000).toBeGreaterThanOrEqual(heard)
     expect(await mendSoundFile(path)).toBeCloseTo(duration * 1000, 0)
@@ -69,12 +89,53 @@ test('a kill costs 0.1 s at most, and the next start has a file that plays', onc
 test('a page that is blocked for 2 s loses nothing', onceOnly, async () => {
   const { recorder } = await record()
   const before = recorder.getRecordedDuration()
-  const start = performance.now()
-  while (performance.now() < start + 2000);
-  // What was written meanwhile is told at once, and not heard anew.
-  await sleep(50)
-  expect(recorder.getRecordedDuration() - before).toBeGreaterThan(1800)
+  const blocked = performance.now()
+  while (performance.now() < blocked + 2000);
+  // What is lost never comes, however long the machine takes for the rest.
+  const missing = () => performance.now() - blocked - (recorder.getRecordedDuration() - before)
+  await expect.poll(missing).toBeLessThan(300)
 })
+
+test.for(['pause', 'stop'] as const)(
+  'a disk that is busy at a %s costs nothing of what was said before, and adds nothing',
+  onceOnly,
+  async (order) => {
+    // The first second of sound keeps the disk busy for 5 s.
+    vi.stubGlobal(
+      'Worker',
+      class extends Worker {
+        constructor(address: URL, options: WorkerOptions) {
+          const slowDisk = `import '${address}'
+          const disk = FileSystemSyncAccessHandle.prototype
+          const { flush } = disk
+          disk.flush = function () {
+            disk.flush = flush
+            const end = performance.now() + 5000
+            while (performance.now() < end);
+            this.flush()
+          }`
+          super(URL.createObjectURL(new Blob([slowDisk], { type: 'text/javascript' })), options)
+        }
+      },
+    )
+    const events: string[] = []
+    const recorder = new RecordManager('standard')
+    recorder.onRecordingEvent((event) => events.push(event))
+    recorder.startRecording()
+    await expect.poll(() => recorder.getRecordedDuration(), start).toBe(900)
+    const noticed = performance.now()
+    await sleep(2000)
+    const said = 900 + performance.now() - noticed
+    if (order === 'pause') recorder.pauseRecording()
+    else recorder.stopRecording()
+    await sleep(4000)
+    if (order === 'pause') recorder.stopRecording()
+    await expect.poll(() => events.at(-1)).toBe('stop')
+    // A busy machine notices the 900 ms late; without the order, 3 s more would be in the file.
+    expect(recorder.getRecordedDuration()).toBeGreaterThan(said - 500)
+    expect(recorder.getRecordedDuration()).toBeLessThan(said + 2000)
+  },
+)
 
 test('muted and lost microphones leave no gap in the file, which goes on with the next', async () => {
   const { recorder, events, soundGrows, path } = await record()
@@ -85,10 +146,13 @@ test('muted and lost microphones leave no gap in the file, which goes on with th
   }
   mute(true)
   expect(recorder.isRecording()).toBe(false)
-  await sleep(300)
-  const muted = recorder.getRecordedDuration()
-  await sleep(500)
-  expect(recorder.getRecordedDuration()).toBe(muted)
+  // What was heard before may still be on its way into the file.
+  const growth = async () => {
+    const before = recorder.getRecordedDuration()
+    await sleep(500)
+    return recorder.getRecordedDuration() - before
+  }
+  await expect.poll(growth).toBe(0)
   mute(false)
   await soundGrows()
 

@@ -57,7 +57,7 @@ export function openSoundFile(path: string, { written, refused }: SoundFileEvent
       () => false,
     )
     if (isMade) {
-      order({ kind: 'end' })
+      order({ kind: 'end', givenAt: Date.now() })
       const size = await ended
       await freeReserve()
       // Of a disk that refuses it, the next start reads how long the file is.
@@ -73,7 +73,7 @@ export function openSoundFile(path: string, { written, refused }: SoundFileEvent
   }
 
   return {
-    order: (kind) => order({ kind }),
+    order: (kind) => order({ kind, givenAt: Date.now() }),
     listenTo: (source) => order({ kind: 'listen', source }, [source]),
     made,
     end,

@@ -2,14 +2,24 @@ import { resampler } from './resampler'
 import type { SoundSource } from './soundTask'
 import { sampleRate } from './wav'
 
-/** Hands over what a microphone hears, in one channel at the recorder's rate, until it falls silent. */
-export async function readSound(source: SoundSource, heard: (samples: Float32Array) => void) {
+/**
+ * Hands over what a microphone hears, in one channel at the recorder's rate, until it falls silent.
+ * `time` is when it was heard, on the clock of `performance.now`.
+ */
+export async function readSound(
+  source: SoundSource,
+  heard: (samples: Float32Array, time: number) => void,
+) {
   if (source instanceof MessagePort) {
-    source.addEventListener('message', ({ data }: MessageEvent<Float32Array>) => heard(data))
+    // It stands in one queue with the page's orders, so that none overtakes it.
+    source.addEventListener('message', ({ data }: MessageEvent<Float32Array>) =>
+      heard(data, performance.now()),
+    )
     source.start()
     return
   }
   const reader = source.getReader()
+  const timeOf = soundClock()
   let rate = 0
   let toOurRate = resampler(sampleRate, sampleRate)
   for (;;) {
@@ -18,8 +28,26 @@ export async function readSound(source: SoundSource, heard: (samples: Float32Arr
     // A headset that is put on can bring another one.
     if (data.sampleRate !== rate) toOurRate = resampler(data.sampleRate, sampleRate)
     rate = data.sampleRate
-    heard(toOurRate(mixDown(data)))
+    heard(toOurRate(mixDown(data)), timeOf(data.timestamp / 1000))
     data.close()
+  }
+}
+
+/** In ms for each piece of 10 ms: far more than any two clocks drift apart. */
+const drift = 0.01
+
+/**
+ * Sound counts its time from anywhere, and may begin anew. The piece that came quickest tells how far
+ * that is from our clock.
+ */
+function soundClock() {
+  let latest = -Infinity
+  let distance = Infinity
+  return (timestamp: number) => {
+    if (timestamp < latest) distance = Infinity
+    latest = timestamp
+    distance = Math.min(distance + drift, performance.now() - timestamp)
+    return timestamp + distance
   }
 }
 

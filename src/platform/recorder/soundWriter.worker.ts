@@ -1,8 +1,9 @@
 import { openContents } from '../files/contentTask'
 import { openForWriting } from '../files/openForWriting.worker'
 import { writeWhole } from '../files/room.worker'
+import { sleep } from '../sleep'
 import { readSound } from './soundReader.worker'
-import type { WriterNotice, WriterOrder } from './soundTask'
+import type { SoundOrder, WriterNotice, WriterOrder } from './soundTask'
 import { headerSize, sampleRate, wavHeader } from './wav'
 
 // Gets its sound straight from the microphone and writes it at once: the page has no part in it.
@@ -16,6 +17,10 @@ const flushAfter = 10
 const frame = new Int16Array(frameLength)
 let filled = 0
 let isTaking = false
+
+/** They wait for the sound that was heard before them; times as of `performance.now`. */
+const orders: { kind: SoundOrder['kind']; time: number }[] = []
+let piecesHeard = 0
 
 /** What was heard before there was a file. */
 const early: ArrayBuffer[] = []
@@ -35,14 +40,33 @@ async function follow(order: WriterOrder) {
     return writing
   }
   if (order.kind === 'mend') return mend(order.content)
-  isTaking = order.kind === 'take'
-  if (!isTaking) handOver()
-  if (order.kind !== 'end') return
-  await writing.catch(() => {})
-  end()
+  const age = Math.max(0, Date.now() - order.givenAt)
+  orders.push({ kind: order.kind, time: performance.now() - age })
+  return obeyInSilence()
 }
 
-function take(samples: Float32Array) {
+/** A microphone that gives no sound doesn't tell either that all of it has come. */
+async function obeyInSilence() {
+  for (let quietTurns = 0; quietTurns < 5 && orders.length; quietTurns++) {
+    const before = piecesHeard
+    await sleep(20)
+    if (piecesHeard !== before) quietTurns = 0
+  }
+  obeyUntil(Infinity)
+}
+
+function obeyUntil(time: number) {
+  for (let [order] = orders; order && order.time <= time; [order] = orders) {
+    orders.shift()
+    isTaking = order.kind === 'take'
+    if (!isTaking) handOver()
+    if (order.kind === 'end') void writing.catch(() => {}).then(end)
+  }
+}
+
+function take(samples: Float32Array, time: number) {
+  piecesHeard++
+  obeyUntil(time)
   if (!isTaking) return
   for (const sample of samples) {
     frame[filled++] = Math.max(-1, Math.min(1, sample)) * 0x7fff
