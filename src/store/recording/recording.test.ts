@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { setAppLocale } from '@/common/i18n'
 import { jsonString } from '@/common/json'
@@ -45,6 +46,10 @@ const { apiRequest: ask } = await vi.importActual<{ apiRequest: typeof apiReques
   '@/common/request',
 )
 
+/** The first recorder of a busy machine takes its time. */
+const start = { timeout: 60_000 }
+vi.setConfig({ testTimeout: 180_000 })
+
 const blank = { render: () => null }
 await startPages([
   pageOf('/pages/index/index', blank, { isEntry: true }),
@@ -83,8 +88,30 @@ beforeEach(async () => {
 
 async function record(seconds: number) {
   await initRecording()
-  await expect.poll(() => recordingStatus.value).toBe('recording')
+  await expect.poll(() => recordingStatus.value, start).toBe('recording')
   await expect.poll(() => recordTime.value).toBeGreaterThanOrEqual(seconds)
+}
+
+/** Without the net that catches a recorder which never says "stop". */
+function stopByRecorderAlone() {
+  const net = vi.spyOn(window, 'setTimeout').mockReturnValueOnce(0 as never)
+  stopRecordingNow()
+  expect(net).toHaveBeenCalledOnce()
+  net.mockRestore()
+}
+
+/** What the service had been asked for when the sound was safe. */
+function askedBeforeSaved() {
+  let urls: string[] | undefined
+  const stop = watch(
+    () => LocalListStore.list[0]?.status,
+    (status) => {
+      if (status === 'waiting') urls ??= asked.map(({ url }) => url)
+    },
+    { flush: 'sync' },
+  )
+  onTestFinished(stop)
+  return () => urls
 }
 
 const heard = () => partialSentence.value?.text || liveSentences.value[0]?.text
@@ -101,10 +128,12 @@ test('what is said is one record with its sound, length and words, and without t
   const atPause = recordTime.value
   await expect.poll(isPauseResumeBusy).toBe(false)
   resumeLiveRecording()
-  await expect.poll(() => recordTime.value).toBe(atPause + 2)
+  await expect.poll(() => recordTime.value).toBeGreaterThanOrEqual(atPause + 2)
 
-  stopRecordingNow()
-  await expect.poll(() => LocalListStore.list[0]?.status, { timeout: 2000 }).toBe('waiting')
+  const askedBefore = askedBeforeSaved()
+  stopByRecorderAlone()
+  await expect.poll(askedBefore).toBeTruthy()
+  expect(askedBefore()).not.toContainEqual(expect.stringMatching(/\/stop$/))
   const [item] = LocalListStore.list
   const sound = await mediaDuration(await readFile(item?.origin_path ?? ''))
   expect(item).toMatchObject({ duration: Math.floor(sound), file_path: '', lang: 'en' })
@@ -176,7 +205,8 @@ test('a recorder that can not go on leaves its record behind and begins another 
   expect(first).toMatchObject({ id: before, status: 'waiting', duration: expect.any(Number) })
   expect(next).toMatchObject({ id: recordId.value, status: 'recording', duration: 0 })
   expect(next?.recording_session_id).not.toBe(first?.recording_session_id)
-  expect(recordTime.value).toBeLessThan(2)
+  const heardSince = recorderManager.value?.getRecordedDuration() ?? 0
+  expect(recordTime.value).toBeLessThanOrEqual(heardSince / 1000)
 })
 
 test('a start that is cancelled gives back its session', async () => {

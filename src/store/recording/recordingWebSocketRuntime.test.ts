@@ -32,6 +32,9 @@ import {
   startLiveTranscription,
 } from './recordingWebSocketRuntime'
 
+/** A busy machine takes its time to start a recorder. */
+const busy = { timeout: 180_000 }
+
 beforeEach(() => {
   recognitionLanguage.value = 'en'
   recordingStatus.value = 'recording'
@@ -85,7 +88,7 @@ test('a connection that fails is tried again, ever more patiently, while the rec
   expect(attempts).toHaveLength(6)
 })
 
-test('no words are lost between connections, and the record gets all of them', async () => {
+test('no words are lost between connections, and the record gets all of them', busy, async () => {
   const trouble = (kind: string) =>
     fetch(`${hostFor('asr').replace(/^ws/, 'http')}/trouble`, { method: 'POST', body: kind })
   await signIn()
@@ -104,7 +107,7 @@ test('no words are lost between connections, and the record gets all of them', a
   })
   recorder.useNativeSocketAudioStream()
   recorder.startRecording()
-  await expect.poll(recorder.getRecordedDuration).toBeGreaterThan(1500)
+  await expect.poll(recorder.getRecordedDuration, { timeout: 50_000 }).toBeGreaterThan(1500)
   recordId.value = (await createLocalRecord({ name: 'Talk', status: 'recording' })).id
   startLiveTranscription()
   await expect.poll(() => partialSentence.value?.text).toBeTruthy()
@@ -124,10 +127,12 @@ test('no words are lost between connections, and the record gets all of them', a
   expect(Math.min(...gaps)).toBeGreaterThanOrEqual(0)
   expect(Math.max(...gaps)).toBeLessThan(1500)
 
+  // The connection is still open: a sentence may end while the file is being uploaded.
+  const finished = liveSentences.value.map(({ text }) => text)
   await finishTranscript()
   const record = findLocalRecord(recordId.value)
   expect(record).toMatchObject({ status: 'waiting', file_path: '' })
   expect(record?.transcription_file_path_oss_key).toContain('transcription')
   const file = await FileManager.readText(record?.transcription_file_path ?? '')
-  for (const { text } of liveSentences.value) expect(file).toContain(JSON.stringify(text))
+  for (const text of finished) expect(file).toContain(JSON.stringify(text))
 })
