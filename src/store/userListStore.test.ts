@@ -223,7 +223,8 @@ test.for<[code: number, message: string, id: number, toast: string, isGone: bool
   [500, 'Record NOT FOUND', 99, 'Deleted', true],
   [500, 'record not found', 7, 'record not found', false],
   [500, 'Try later', 99, 'Try later', false],
-  [-1, '', 99, 'Delete failed', false],
+  [500, '', 99, 'Delete failed', false],
+  [-1, 'request:fail', 99, 'Request failed. Check your connection and try again.', false],
 ])('a deletion answered with %i "%s"', async ([code, message, id, title, isGone]) => {
   await initUserList()
   vi.mocked(apiRequest).mockResolvedValue({ code, message, data: null })

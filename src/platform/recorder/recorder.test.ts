@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { leaveSpace } from '@/testing/leaveSpace'
 import { userDecides } from '@/testing/userDecides'
 import { openContents } from '../files/contentTask'
@@ -181,14 +181,18 @@ test('a permission that is taken back ends the recording with all that was heard
 test('a disk that fills up ends the recording while there is room to note it', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { events, path } = await record()
-  await leaveSpace(1_000_000)
-  await expect.poll(() => events).toEqual(['start', 'error'])
+  onTestFinished(() => leaveSpace())
+  const fillDisk = async () => {
+    // The tests beside this one also free space.
+    await leaveSpace(1_000_000)
+    return events
+  }
+  await expect.poll(fillDisk).toEqual(['start', 'error'])
   writeStorage('record', 'waiting')
   await openFiles()
   await openStorage()
   expect(readStorage('record')).toBe('waiting')
   expect(await mediaDuration(await readFile(path))).toBeGreaterThan(0.3)
-  await leaveSpace()
 })
 
 test('a browser that gives sound only to an audio context records, too', async () => {
