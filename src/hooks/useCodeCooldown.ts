@@ -1,7 +1,7 @@
 import { computed, onUnmounted, ref, shallowReactive, type Ref } from 'vue'
 
 interface Cooldown {
-  /** In ms since 1970. */
+  /** In ms by `performance.now()`: a clock that is set back lets nobody wait for it. */
   deadline: number
   /** A code did go out, so it can still be entered. */
   sent: boolean
@@ -13,7 +13,7 @@ interface Cooldown {
  */
 export function useCodeCooldown(recipient: () => string, code: Ref<string>) {
   const cooldowns = shallowReactive(new Map<string, Cooldown>())
-  const now = ref(Date.now())
+  const now = ref(performance.now())
   let ticker = 0
 
   /** "" until a code was sent. */
@@ -26,14 +26,14 @@ export function useCodeCooldown(recipient: () => string, code: Ref<string>) {
   const canResume = computed(() => seconds.value > 0 && current.value?.sent === true)
 
   function recordSend(to: string, wait: number, sent: boolean) {
-    now.value = Date.now()
+    now.value = performance.now()
     const deadline = now.value + wait * 1000
     cooldowns.set(to, { deadline, sent: sent || cooldowns.get(to)?.sent === true })
     ticker ||= setInterval(tick, 1000)
   }
 
   function tick() {
-    now.value = Date.now()
+    now.value = performance.now()
     if ([...cooldowns.values()].every(({ deadline }) => deadline <= now.value)) stopTicker()
   }
 
@@ -49,7 +49,7 @@ export function useCodeCooldown(recipient: () => string, code: Ref<string>) {
 
   /** Back to the code that is on its way already. */
   function resume(): boolean {
-    now.value = Date.now()
+    now.value = performance.now()
     if (canResume.value) open(recipient())
     return canResume.value
   }

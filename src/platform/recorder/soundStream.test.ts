@@ -56,7 +56,7 @@ test('what a broken connection may have lost, the next one gets, but for the wor
 })
 
 test('sound that was sent half a minute ago has arrived', () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['performance'] })
   onTestFinished(() => void vi.useRealTimers())
   const recording = record()
   const { close } = connect()

@@ -53,7 +53,7 @@ export function openSoundStream() {
     sentTo = receiver
     for (const frame of frames.slice(sent)) {
       if (receiver.waiting() > queueLimit || !receiver.send(frame.sound)) break
-      frame.sentAt = Date.now()
+      frame.sentAt = performance.now()
       sent++
     }
   }
@@ -71,7 +71,7 @@ export function openSoundStream() {
   }
 
   function tidy() {
-    const arrived = Date.now() - doubtfulTime
+    const arrived = performance.now() - doubtfulTime
     if (receiver && receiver === sentTo) forgetSent(({ sentAt }) => sentAt > arrived)
     const excess = frames.findIndex(({ begin }) => begin >= duration - longestGap)
     if (excess <= 0) return

@@ -94,11 +94,11 @@ const maxRefreshes = 5
 const refreshPause = 3000
 let windowStart = 0
 let resumptions = 0
-let lastRefresh = 0
+let lastRefresh = -Infinity
 
 /** A headset with a loose contact doesn't make the connection flap along. */
 export function refreshAfterInterruption() {
-  const now = Date.now()
+  const now = performance.now()
   if (now - windowStart > refreshWindow) {
     windowStart = now
     resumptions = 0
@@ -120,7 +120,7 @@ export function refreshAfterInterruption() {
 // records where.
 
 const reconnectPause = 8000
-let lastManualReconnect = 0
+let lastManualReconnect = -Infinity
 
 watch(recordTime, () => {
   if (!isTeamRecording()) manualReconnect()
@@ -129,8 +129,8 @@ watch(recordTime, () => {
 /** Does nothing while the connection is open or was opened a moment ago. */
 export function manualReconnect() {
   const isDown = recordingStatus.value === 'recording' && recordTime.value > 1 && !isSocketUp()
-  if (!isDown || Date.now() - lastManualReconnect < reconnectPause) return
-  lastManualReconnect = Date.now()
+  if (!isDown || performance.now() - lastManualReconnect < reconnectPause) return
+  lastManualReconnect = performance.now()
   if (!sessionId.value) {
     logRecordingEvent('WEBSOCKET_RECONNECT_PREPARE_SESSION')
     void recoverSessionAndConnect('manual_reconnect_empty_session')
@@ -144,5 +144,5 @@ export function manualReconnect() {
 
 /** For a recording that begins. */
 export function resetReconnects() {
-  lastManualReconnect = 0
+  lastManualReconnect = -Infinity
 }

@@ -32,8 +32,8 @@ const translationStep = 100
 /** Finished sentences that are not in the file yet, by begin time: most wait for their translation. */
 const delayed = new Map<number, LiveSentence>()
 let isFileCreated = false
-/** When the first word of the sentence that was written last began; -1 before the first. */
-let lastWrittenBeginTime = -1
+/** What was written last. */
+let lastText = ''
 /** Each write waits for the one before. */
 let writing = Promise.resolve()
 
@@ -41,7 +41,7 @@ let writing = Promise.resolve()
 export function resetTranscriptFileState() {
   delayed.clear()
   isFileCreated = false
-  lastWrittenBeginTime = -1
+  lastText = ''
 }
 
 /** The name holds the record's id, and the first words may come before the record. */
@@ -69,11 +69,12 @@ export async function appendTranscriptSentence(sentence: LiveSentence) {
     return
   }
   delayed.delete(sentence.begin_time)
-  const beginTime = sentence.words[0]?.begin_time
-  if (beginTime === undefined || beginTime === lastWrittenBeginTime) return
-  lastWrittenBeginTime = beginTime
-  // As it is now: a later result may change the sentence while the disk is busy.
+  if (!sentence.words.length) return
+  // As it is now: a later result may change the sentence while the disk is busy. It is written again
+  // then, and of the same sentence the last one counts.
   const text = `${fileTextOf(sentence)},`
+  if (text === lastText) return
+  lastText = text
   // An older recording may have had the same id: the first sentence replaces its file.
   const write = isFileCreated ? FileManager.appendText : FileManager.writeText
   if (!isFileCreated) logRecordingEvent('TRANSCRIPTION_WRITE', path)

@@ -103,6 +103,12 @@ const cases: {
     written: ['1000 A', '2000 B', '1000 A C'],
   },
   {
+    what: 'the last sentence is corrected in the file, too, and told twice it is written once',
+    steps: [said(1000, 'A', true), said(1000, 'A B', true), said(1000, 'A B', true)],
+    finished: ['1000 A B'],
+    written: ['1000 A', '1000 A B'],
+  },
+  {
     what: 'nothing is translated unless somebody asked for it',
     steps: [said(1000, 'A', true), translated(1000, 'a', true)],
     finished: ['1000 A'],

@@ -40,7 +40,7 @@ let retryTimer = 0
 /** Since the last connection that opened. */
 let retries = 0
 let offlineRetries = 0
-/** Until then, in ms since 1970, the sound waits: a connection has just failed. */
+/** Until then the sound waits: a connection has just failed. By a clock that never jumps. */
 let cooldownEnd = 0
 
 /** For a recording that begins. */
@@ -205,7 +205,7 @@ export function resumeAudioStream() {
 }
 
 function maySendSound() {
-  return recordingStatus.value === 'recording' && Date.now() >= cooldownEnd
+  return recordingStatus.value === 'recording' && performance.now() >= cooldownEnd
 }
 
 export function pauseAudioStream() {
@@ -214,7 +214,7 @@ export function pauseAudioStream() {
 
 function startSendCooldown(reason: string) {
   logRecordingEvent('AUDIO_SEND_PAUSE', reason)
-  cooldownEnd = Date.now() + sendCooldown
+  cooldownEnd = performance.now() + sendCooldown
   pauseAudioStream()
   setTrackedTimeout(resumeAudioStream, sendCooldown)
 }
