@@ -23,13 +23,16 @@ export async function startGrowingFile(
   return {
     content,
     noteSize: (longer) => noteSize(path, { content, size: longer, grows: true }),
-    async end(whole) {
-      // Deleted while it grew.
-      if (fileAt(path)?.content !== content) return
-      noteSize(path, { content, size: whole, grows: true })
-      await nameContent([[path, { content, size: whole }]])
-    },
+    end: (whole) => endGrowing(path, content, whole),
   }
+}
+
+/** Resolves when the disk has the size, too. */
+export async function endGrowing(path: string, content: string, size: number) {
+  // Deleted while it grew.
+  if (fileAt(path)?.content !== content) return
+  noteSize(path, { content, size, grows: true })
+  await nameContent([[path, { content, size }]])
 }
 
 /** The content of a file that stopped growing, for a worker that mends it in place. */

@@ -1,9 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { leaveSpace } from '@/testing/leaveSpace'
 import { userDecides } from '@/testing/userDecides'
-import { openContents } from '../files/contentTask'
 import { openFiles, fileSize, readFile } from '../files/files'
-import { contentOf } from '../files/growingFile'
 import { mediaDuration } from '../media/soundTrack'
 import { RecordManager } from '../plugins/ts-record'
 import { sleep } from '../sleep'
@@ -18,12 +16,14 @@ const start = { timeout: 60_000 }
 vi.setConfig({ testTimeout: 180_000 })
 
 let tracks: MediaStreamTrack[] = []
+let openedAt = 0
 const getUserMedia = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
 
 beforeEach(() => {
   tracks = []
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async (wishes) => {
     const stream = await getUserMedia(wishes)
+    openedAt = performance.now()
     tracks.push(...stream.getTracks())
     return stream
   })
@@ -48,18 +48,6 @@ async function record() {
   return { recorder, events, soundGrows, path: recorder.getRecordingFilePath() }
 }
 
-/** A removed page's worker writes on for up to 2 s; that of a killed browser doesn't. */
-async function writerHasEnded(path: string) {
-  const file = await (await openContents()).getFileHandle(contentOf(path))
-  // Refused while another writer has the file.
-  const isFree = () =>
-    file.createWritable().then(
-      (writable) => writable.abort().then(() => true),
-      () => false,
-    )
-  await expect.poll(isFree).toBe(true)
-}
-
 test('a kill costs 0.1 s at most, and the next start has a file that plays', onceOnly, async () => {
   for (let delay = 1000; delay < 1500; delay += 90) {
     const frame = document.body.appendChild(document.createElement('iframe'))
@@ -77,12 +65,11 @@ test('a kill costs 0.1 s at most, and the next start has a file that plays', onc
     const heard = recorder.getRecordedDuration()
     frame.remove()
 
+    // The next start looks at the file at once; a removed page's worker writes on for up to 2 s.
     await openFiles()
-    await writerHasEnded(path)
-    const duration = await mediaDuration(await readFile(path))
-    expect(duration * 1000).toBeGreaterThanOrEqual(heard)
-    expect(await mendSoundFile(path)).toBeCloseTo(duration * 1000, 0)
-    expect(await mediaDuration(await readFile(path))).toBeCloseTo(duration, 3)
+    const duration = await mendSoundFile(path)
+    expect(duration).toBeGreaterThanOrEqual(heard)
+    expect((await mediaDuration(await readFile(path))) * 1000).toBeCloseTo(duration, 0)
   }
 })
 
@@ -125,15 +112,16 @@ test.for(['pause', 'stop'] as const)(
     await expect.poll(() => recorder.getRecordedDuration(), start).toBe(900)
     const noticed = performance.now()
     await sleep(2000)
-    const said = 900 + performance.now() - noticed
+    const ordered = performance.now()
     if (order === 'pause') recorder.pauseRecording()
     else recorder.stopRecording()
     await sleep(4000)
     if (order === 'pause') recorder.stopRecording()
     await expect.poll(() => events.at(-1)).toBe('stop')
-    // A busy machine notices the 900 ms late; without the order, 3 s more would be in the file.
-    expect(recorder.getRecordedDuration()).toBeGreaterThan(said - 500)
-    expect(recorder.getRecordedDuration()).toBeLessThan(said + 2000)
+    // However late a busy machine notices something, what was said since then is in the file, and
+    // nothing from before there was a microphone or after the order.
+    expect(recorder.getRecordedDuration()).toBeGreaterThan(ordered - noticed)
+    expect(recorder.getRecordedDuration()).toBeLessThan(ordered - openedAt + 500)
   },
 )
 

@@ -2,7 +2,7 @@ import { stillHasRoom } from '../diskRoom'
 import { makeContent, removeContents } from '../files/contents'
 import { refusedWrite } from '../files/fileErrors'
 import { deleteFile } from '../files/files'
-import { contentOf, startGrowingFile } from '../files/growingFile'
+import { contentOf, endGrowing, startGrowingFile } from '../files/growingFile'
 import type { SoundSource, WriterNotice, WriterOrder } from './soundTask'
 import { headerSize, soundDuration, wavHeader } from './wav'
 
@@ -82,10 +82,18 @@ export function openSoundFile(path: string, { written, refused }: SoundFileEvent
 
 /** Completes the file of a recording that was killed, and gives its duration in ms. */
 export async function mendSoundFile(path: string): Promise<number> {
-  const { order, ended, stop } = startWriter(() => {})
-  order({ kind: 'mend', content: contentOf(path) })
-  const size = await ended
-  stop()
+  const content = contentOf(path)
+  const size = await new Promise<number>((resolve, reject) => {
+    const { order, ended, stop } = startWriter((notice) => {
+      if (notice.kind !== 'refused') return
+      reject(notice.reason)
+      stop()
+    })
+    order({ kind: 'mend', content })
+    void ended.then(resolve).finally(stop)
+  })
+  // A page that was reloaded may have written on after this one had looked how long the file is.
+  await endGrowing(path, content, size).catch(() => {})
   return soundDuration(size)
 }
 
@@ -99,8 +107,8 @@ function startWriter(noticed: (notice: Exclude<WriterNotice, { kind: 'ended' }>)
       else noticed(data)
     })
     worker.addEventListener('error', ({ message }) => {
-      resolve(size)
       noticed({ kind: 'refused', reason: new Error(message) })
+      resolve(size)
     })
   })
   return {
