@@ -166,6 +166,7 @@ const texts = section({
   about: ['关于闻笺', '關於聞箋', 'About Voxiny', 'Voxiny について'],
   search: ['搜索文件', '搜尋檔案', 'Search files', 'ファイルを検索'],
   more: ['更多', '更多', 'More', 'その他'],
+  backToTop: ['回到顶部', '回到頂部', 'Back to top', 'トップに戻る'],
   close: ['关闭', '關閉', 'Close', '閉じる'],
   spaceSuffix: ['的空间', '的空間', '’s space', 'のスペース'],
   recordingInProgress: ['录制中', '錄音中', 'Recording', '録音中'],

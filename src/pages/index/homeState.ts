@@ -1,4 +1,7 @@
+import { reactive, shallowReactive } from 'vue'
+import type { CardPlayback } from '@/common/records/fileCardPlayback'
 import type { HomeListItem } from '@/common/records/homeListItem'
+import type { RecordStatus } from '@/common/records/recordStatus'
 
 export type WorkspaceTab = 'home' | 'ai' | 'todos' | 'mine'
 export type HomeTab = 'all' | 'folders' | 'favorites' | 'shared'
@@ -30,6 +33,9 @@ export interface CollectionStatus {
   hasMore: boolean
   error: '' | 'login' | 'forbidden' | 'offline' | 'failed'
 }
+
+/** A record with all that its card says about it. */
+export type PresentedFile = HomeListItem & RecordStatus & CardPlayback
 
 export interface FolderItem {
   id: string
@@ -67,19 +73,21 @@ export const freshStatus = (): CollectionStatus => ({
   error: '',
 })
 
-export const freshCollections = (): HomeCollectionsState => ({
-  all: [],
-  favorites: [],
-  shared: [],
-  folders: [],
-  allReady: false,
-  status: {
-    all: freshStatus(),
-    folders: freshStatus(),
-    favorites: freshStatus(),
-    shared: freshStatus(),
-  },
-})
+/** Observed as far as the lists: they are replaced whole, and may hold thousands of entries. */
+export const freshCollections = (): HomeCollectionsState =>
+  shallowReactive({
+    all: [],
+    favorites: [],
+    shared: [],
+    folders: [],
+    allReady: false,
+    status: reactive({
+      all: freshStatus(),
+      folders: freshStatus(),
+      favorites: freshStatus(),
+      shared: freshStatus(),
+    }),
+  })
 
 export function selectWorkspaceTab(state: WorkspaceTabState, tab: WorkspaceTab) {
   state.visited[tab] = true
