@@ -30,5 +30,5 @@ test('a new user signs in with a code by e-mail, and is still signed in the next
 
   await page.close()
   const later = await app.openPage()
-  await later.getByRole('button', { name: 'ada Account Settings' }).waitFor()
+  await later.getByRole('button', { name: 'ada’s space Switch space' }).waitFor()
 })

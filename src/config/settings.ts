@@ -52,6 +52,13 @@ export const longestImportHours = Number(env.VITE_LONGEST_IMPORT_HOURS) || 12
 /** The app's page in the store that the build is for: updates come from there. */
 export const storeListingAddress = env.VITE_STORE_LISTING ?? ''
 
+/** What introduces the app, by the language of the reader; "" for the page of the website. */
+export const tutorialAddresses = {
+  'zh-CN': address(env.VITE_TUTORIAL_ZH) ?? '',
+  'ja-JP': address(env.VITE_TUTORIAL_JA) ?? '',
+  other: address(env.VITE_TUTORIAL) ?? '',
+}
+
 /** Where a backend keeps pictures whose keys begin with "app/web/origin/"; "" for the images host. */
 export const privateFilesHost = address(env.VITE_PRIVATE_FILES) ?? ''
 
