@@ -9,7 +9,7 @@ test('a phone belongs to the account that registered it last', async () => {
   )
   const give = (id = '', phone = '') => {
     const account = accounts(world).get(id)
-    if (account) givePhone(world, account, phone)
+    if (account) givePhone(world, account, phone, 'en-US')
   }
   const phones = () => [anna, ben].map((id = '') => accounts(world).get(id)?.pushClient)
 

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import type { Locale } from '../../src/texts.ts'
 import { table, type World } from '../world.ts'
 
 export interface Account {
@@ -18,6 +19,8 @@ export interface Account {
   endsAt?: number
   /** The phone that gets the account's pushes, or "". */
   pushClient: string
+  /** The language of that phone. */
+  pushLocale?: Locale
   createdAt: number
   updatedAt: number
   lastLogin: number
@@ -51,12 +54,12 @@ export function noteLogin(world: World, account: Account): Account {
 }
 
 /** A phone gets the pushes of the account that registered it last, and of no other. */
-export function givePhone(world: World, account: Account, pushClient: string) {
+export function givePhone(world: World, account: Account, pushClient: string, pushLocale: Locale) {
   const earlier = accounts(world)
     .all()
     .filter((one) => pushClient && one.pushClient === pushClient)
   for (const one of earlier) accounts(world).put({ ...one, pushClient: '' })
-  accounts(world).put({ ...account, pushClient })
+  accounts(world).put({ ...account, pushClient, pushLocale })
 }
 
 /** Whoever comes back after their account ended starts anew, also before its data is removed. */

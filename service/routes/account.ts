@@ -5,6 +5,8 @@ import { texts } from '../json.ts'
 import { defaultLexiconId } from '../data/lexicons.ts'
 import { isPublic, pictureAddress } from '../data/objectAddresses.ts'
 import { objects } from '../data/objects.ts'
+import { receivedShares } from '../data/shares.ts'
+import { localeOf } from '../locale.ts'
 import { refusals, refuse } from '../refusals.ts'
 import { endTokens, renewToken } from '../data/tokens.ts'
 
@@ -22,7 +24,8 @@ api.get('/api/userinfo', ({ world, asker: { account }, addressOf }) => ({
   has_profile: account.profile !== undefined,
   user_type: account.userType ?? 'normal',
   global_conversation_id: 0,
-  unread_share_count: 0,
+  unread_share_count: receivedShares(world, account.id).filter(({ share }) => share.state === 'new')
+    .length,
   default_hot_word_lexicon_id: defaultLexiconId(world, account.id),
   nps_status: '',
   has_content_rating: true,
@@ -40,9 +43,9 @@ api.post('/api/renew-token', ({ world, incoming }) => {
   renewToken(world, incoming.headers.authorization ?? '')
 })
 
-api.put('/api/user/client-id', ({ world, asker: { account }, body }) => {
+api.put('/api/user/client-id', ({ world, asker: { account }, incoming, body }) => {
   const { client_id: pushClient } = texts(body, 'client_id')
-  givePhone(world, account, pushClient)
+  givePhone(world, account, pushClient, localeOf(incoming))
 })
 
 /** The app sends only what its user changed. */

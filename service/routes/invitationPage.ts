@@ -5,13 +5,14 @@ import { pictureAddress } from '../data/objectAddresses.ts'
 import { nameOf } from '../data/teamAnswers.ts'
 import { hosts, type Visit } from '../hosts.ts'
 import { localeOfPage, pathLanguages } from '../locale.ts'
+import { appPage, openInApp } from '../website/appPage.ts'
 
 /** Where an invitation link leads: says who invites to which team, and opens the app. */
 for (const language of pathLanguages) {
   hosts.website.get(`/${language}j/:token`, ({ req, env, html: answer }) => {
     const locale = localeOfPage(env, language)
     const content = invitation(env, req.param('token'), locale)
-    return content ? answer(page(locale, content)) : answer(page(locale, ended(locale)), 410)
+    return content ? answer(appPage(locale, content)) : answer(appPage(locale, ended(locale)), 410)
   })
 }
 
@@ -33,7 +34,7 @@ function invitation(visit: Visit, token: string, locale: Locale) {
       <h1>${team.name}</h1>
       <p>${textIn(locale, texts.afterJoining)}</p>
     </main>
-    <a href="/#launch=${encodeURIComponent(link)}">${textIn(locale, texts.open)}</a>
+    ${openInApp(locale, link)}
   `
 }
 
@@ -49,89 +50,6 @@ function ended(locale: Locale) {
   `
 }
 
-function page(locale: Locale, content: ReturnType<typeof html>) {
-  return html`<!doctype html>
-    <html lang="${locale}">
-      <meta charset="utf-8" />
-      <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
-      <meta name="theme-color" content="#edf3ff" />
-      <link rel="icon" href="/static/icon.svg" />
-      <style>
-        body {
-          box-sizing: border-box;
-          display: flex;
-          flex-direction: column;
-          max-width: 480px;
-          min-height: 100dvh;
-          margin: 0 auto;
-          padding: 24px 24px max(32px, env(safe-area-inset-bottom));
-          color: #22282f;
-          font:
-            15px/1.6 system-ui,
-            sans-serif;
-          text-align: center;
-          overflow-wrap: anywhere;
-          word-break: auto-phrase;
-        }
-        html {
-          background: linear-gradient(#edf3ff, #fff 60%) no-repeat #fff;
-        }
-        main {
-          display: flex;
-          flex: 1;
-          flex-direction: column;
-          align-items: center;
-          justify-content: center;
-        }
-        .logo {
-          width: 88px;
-          height: 88px;
-          border-radius: 24px;
-          background: #1062ed;
-          box-shadow: 0 12px 32px rgb(16 98 237 / 20%);
-          color: #fff;
-          font-size: 40px;
-          font-weight: 600;
-          line-height: 88px;
-          object-fit: cover;
-        }
-        h1 {
-          margin: 4px 0 12px;
-          font-size: 26px;
-          line-height: 1.35;
-          text-wrap: balance;
-        }
-        img:not(.logo) + h1 {
-          margin-top: 24px;
-          font-size: 20px;
-        }
-        p {
-          margin: 0;
-          color: #6b6b6b;
-          text-wrap: balance;
-        }
-        .inviter {
-          margin-top: 28px;
-          color: inherit;
-          font-size: 16px;
-        }
-        a {
-          padding: 13px 24px;
-          border-radius: 26px;
-          background: #1062ed;
-          color: #fff;
-          font-size: 16px;
-          font-weight: 600;
-          text-decoration: none;
-        }
-        a:active {
-          opacity: 0.8;
-        }
-      </style>
-      ${content}
-    </html>`
-}
-
 const texts = {
   invites: [
     '{name} 邀请你加入团队',
@@ -145,7 +63,6 @@ const texts = {
     'After joining, you can view files in this team space.',
     '参加すると、このチームスペースのファイルを閲覧できます。',
   ],
-  open: ['在闻笺中打开', '在 Voxiny 中開啟', 'Open in Voxiny', 'Voxiny で開く'],
   ended: [
     '邀请已失效',
     '邀請已失效',

@@ -1,17 +1,9 @@
 import { textIn, type Text } from '../../src/texts.ts'
 import { api } from '../api.ts'
+import { mutedEvents } from '../data/notices.ts'
 import { texts } from '../json.ts'
 import { localeOf } from '../locale.ts'
 import { refusals } from '../refusals.ts'
-import { table } from '../world.ts'
-
-interface MutedEvents {
-  /** That of the account. */
-  id: string
-  keys: string[]
-}
-
-const mutedEvents = table<MutedEvents>('mutedEvents')
 
 /** What people can be told about, by the type of the push message. */
 const events: Record<string, Text> = {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { onCommand } from '../commands.ts'
+import { phones } from '../data/notices.ts'
 import { hosts } from '../hosts.ts'
 import { readJsonObject, readText, textList, texts } from '../json.ts'
 import { onPublicSocket } from '../sockets.ts'
@@ -9,8 +10,6 @@ import { table, type World } from '../world.ts'
  * The provider of push messages. Like a real one it serves both regions, at one address. It reaches
  * a phone as long as the app keeps a WebSocket open.
  */
-const phones = new Map<string, (push: object) => void>()
-
 onPublicSocket('push', '/phone', async ({ headers, messages, send }) => {
   const id = phoneId(headers.authorization)
   const notify = (push: object) => send({ type: 'notification', ...push })

@@ -2,6 +2,7 @@ import type { Locale } from '../../src/texts.ts'
 import { at, spokenRecord } from '../data/examples.ts'
 import { folders } from '../data/folders.ts'
 import { bookmarkOf, newNumber, putBookmark, records } from '../data/records.ts'
+import { giveShare, noteAsSeen } from '../data/shares.ts'
 import { newTodo, putTodosOf, todos } from '../data/todos.ts'
 import { sample } from '../plumbing/samples.ts'
 import { people } from './people.ts'
@@ -22,8 +23,24 @@ sample((world) => {
 
   const ofLena = { space: lena.id, manager: lena.id }
   const favourite = spokenRecord({ ...ofLena, language: own, folder, ...daysAgo(1) })
+  const ofDavid = spokenRecord({
+    space: david.id,
+    manager: david.id,
+    language: own,
+    ...daysAgo(1),
+  })
+  const ofTeam = spokenRecord({ space: team, manager: david.id, language: own, ...daysAgo(1) })
+  const ofAnna = spokenRecord({
+    space: anna.id,
+    manager: anna.id,
+    language: foreign,
+    ...daysAgo(5),
+  })
   const some = [
     favourite,
+    ofDavid,
+    ofTeam,
+    ofAnna,
     spokenRecord({ ...ofLena, language: foreign, source: 'upload', ...daysAgo(9) }),
     spokenRecord({
       ...ofLena,
@@ -41,8 +58,6 @@ sample((world) => {
       isFailure: true,
       ...daysAgo(2),
     }),
-    spokenRecord({ space: david.id, manager: david.id, language: own, ...daysAgo(1) }),
-    spokenRecord({ space: team, manager: david.id, language: own, ...daysAgo(1) }),
     spokenRecord({
       space: team,
       manager: anna.id,
@@ -61,4 +76,11 @@ sample((world) => {
   todos(world).put(newTodo({ space: lena.id, title }))
   const bookmark = bookmarkOf(world, favourite.id, lena.id)
   putBookmark(world, { ...bookmark, isRead: true, collectedAt: favourite.createdAt })
+
+  giveShare(world, { record: ofAnna.id, from: anna.id, to: lena.id })
+  noteAsSeen(world, ofAnna.id, lena.id)
+  for (const { id } of [ofTeam, ofDavid]) {
+    giveShare(world, { record: id, from: david.id, to: lena.id })
+  }
+  giveShare(world, { record: favourite.id, from: lena.id, to: david.id })
 })

@@ -1,0 +1,142 @@
+import { html } from 'hono/html'
+import { textIn, type Locale, type Text } from '../../src/texts.ts'
+import { progressOf } from '../data/progress.ts'
+import { titleOf } from '../data/recordAnswers.ts'
+import { recordDetail, speakerNames } from '../data/recordDetail.ts'
+import type { AudioRecord } from '../data/records.ts'
+import { transcriptOf } from '../data/transcripts.ts'
+import type { Visit } from '../hosts.ts'
+import type { Sentence } from '../speech/transcript.ts'
+import { openInApp } from './appPage.ts'
+import { sharedRecordStyle } from './sharedRecordStyle.ts'
+
+type Chapter = Awaited<ReturnType<typeof recordDetail>>['chapters'][number]
+
+/** A recording as people see it who follow a link: to hear and to read, without the app. */
+export async function sharedRecordPage(
+  visit: Visit,
+  record: AudioRecord,
+  locale: Locale,
+  link: string,
+) {
+  const { chapters, file_public_url: sound } = await recordDetail(visit, record, '')
+  const { status } = progressOf(record)
+  const sentences = status === 'success' ? await transcriptOf(visit.world, record) : []
+  const name = titleOf(record) || record.fileName
+  const day = new Date(record.createdAt).toLocaleDateString(locale, { dateStyle: 'long' })
+  return html`<!doctype html>
+    <html lang="${locale}">
+      <meta charset="utf-8" />
+      <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
+      <meta name="robots" content="noindex" />
+      <meta name="referrer" content="no-referrer" />
+      <meta name="theme-color" content="#f4f4f6" />
+      <link rel="icon" href="/static/icon.svg" />
+      <title>${name}</title>
+      <style>
+        ${sharedRecordStyle}
+      </style>
+      <header>
+        <h1 lang="${record.language}">${name}</h1>
+        <p>
+          ${[day, record.duration > 0 && clock(record.duration * 1000)].filter(Boolean).join(' · ')}
+        </p>
+        <audio controls preload="metadata" src="${sound}"></audio>
+      </header>
+      <main lang="${record.language}">
+        ${sentences.length === 0 && html`<p class="note" lang="${locale}">${noText(locale, status)}</p>`}
+        ${chapters.length > 0 && chapterList(locale, chapters)}
+        ${sentences.length > 0 && transcript(locale, record, sentences)}
+      </main>
+      <footer>${openInApp(locale, link)}</footer>
+      <script>
+        document.addEventListener('click', ({ target }) => {
+          const moment = target.closest('[data-at]')
+          if (!moment) return
+          const player = document.querySelector('audio')
+          player.currentTime = Number(moment.dataset.at) / 1000
+          player.play()
+        })
+      </script>
+    </html>`
+}
+
+function noText(locale: Locale, status: string) {
+  return textIn(locale, status === 'failed' ? texts.failed : texts.working)
+}
+
+function chapterList(locale: Locale, chapters: Chapter[]) {
+  return html`<section>
+    <h2 lang="${locale}">${textIn(locale, texts.summary)}</h2>
+    ${chapters.map(
+      ({ start_ms, title, summary }) => html`
+        <h3>${moment(start_ms)} ${title}</h3>
+        <p>${summary}</p>
+      `,
+    )}
+  </section>`
+}
+
+function transcript(locale: Locale, record: AudioRecord, sentences: Sentence[]) {
+  const names = speakerNames(record).speaker_name_map
+  const nameOf = (speaker: number) =>
+    names[speaker]?.name ?? textIn(locale, texts.speaker, { number: speaker + 1 })
+  return html`<section>
+    <h2 lang="${locale}">${textIn(locale, texts.transcript)}</h2>
+    ${turnsOf(sentences).map(
+      ({ speaker, begin, text }) => html`
+        <h4>${nameOf(speaker)} ${moment(begin)}</h4>
+        <p>${text}</p>
+      `,
+    )}
+  </section>`
+}
+
+/** In characters. Nobody wants to read a lecture as one paragraph. */
+const longestTurn = 400
+
+/** What one person says until another one speaks. */
+function turnsOf(sentences: Sentence[]) {
+  const turns: Pick<Sentence, 'speaker' | 'begin' | 'text'>[] = []
+  for (const { speaker, begin, text } of sentences) {
+    const turn = turns.at(-1)
+    if (turn?.speaker !== speaker || turn.text.length > longestTurn) {
+      turns.push({ speaker, begin, text })
+      continue
+    }
+    const isSpaced = /[\x21-\x7e]$/.test(turn.text)
+    turn.text += isSpaced ? ` ${text}` : text
+  }
+  return turns
+}
+
+/** Plays from there. */
+function moment(time: number) {
+  return html`<button type="button" data-at="${time}">${clock(time)}</button>`
+}
+
+function clock(time: number) {
+  const seconds = Math.floor(time / 1000)
+  const hours = Math.floor(seconds / 3600)
+  const parts = [Math.floor(seconds / 60) % 60, seconds % 60]
+  const shown = hours > 0 ? [hours, ...parts] : parts
+  return shown.map((part) => String(part).padStart(2, '0')).join(':')
+}
+
+const texts = {
+  summary: ['总结', '摘要', 'Summary', '要約'],
+  transcript: ['转写', '逐字稿', 'Transcript', '文字起こし'],
+  speaker: ['发言人 {number}', '發言人 {number}', 'Speaker {number}', '話者 {number}'],
+  working: [
+    '正在整理文字，请稍后再来查看。',
+    '正在整理文字，請稍後再回來查看。',
+    'The text is still being prepared. Please come back in a moment.',
+    'テキストを準備しています。しばらくしてからもう一度ご覧ください。',
+  ],
+  failed: [
+    '这段录音没有可显示的文字。',
+    '這段錄音沒有可顯示的文字。',
+    'There is no text for this recording.',
+    'この録音には表示できるテキストがありません。',
+  ],
+} satisfies Record<string, Text>
