@@ -1,7 +1,9 @@
 import { createApp } from 'vue'
 import { i18n } from '@/common/i18n'
 import { showDiskNotices } from '@/platform/diskNotice'
+import { startReminding } from '@/platform/plugins/ts-calendar'
 import App from './App.vue'
 
 showDiskNotices()
 createApp(App).use(i18n).mount('#app')
+setTimeout(startReminding, 2000)

@@ -35,6 +35,12 @@ export function writeStorage(key: string, value: unknown) {
   save([key]).catch(reportRefusedWrite)
 }
 
+/** Resolves once the value is on the disk, and rejects when the disk refuses it. */
+export async function saveStorage(key: string, value: unknown) {
+  values.set(key, copyOf(value))
+  await save([key])
+}
+
 export function removeStorage(key: string) {
   values.delete(key)
   save([key]).catch(reportRefusedWrite)

@@ -1,0 +1,127 @@
+import { shallowRef } from 'vue'
+import { calendarAdd, calendarDelete } from '@/platform/plugins/ts-calendar'
+import { writeStorage } from '@/platform/storage'
+import { translate } from '../i18n'
+import { storedText } from '../storedText'
+import { parseTime } from '../time'
+import { showAppToast } from '../toast'
+
+/** A to-do as its reminder needs it. */
+export interface ReminderTodo {
+  id: string | number
+  title: string
+  /** "YYYY-MM-DD HH:mm:ss", or "" for none. */
+  deadline: string
+  status: 'done' | 'in_progress'
+}
+
+/** Opens the way to the permission. Given only where the user asked for the change: they also hear how it went. */
+type RefusedCallback = () => void
+
+const storageKey = 'todo_calendar_reminder_ids'
+/** In ms. */
+const eventLength = 30 * 60_000
+const toastDelay = 300
+
+/** The to-dos that the phone reminds of, whoever they belong to. Replaced whole. */
+export const calendarReminderIds = shallowRef<readonly string[]>(storedIds())
+
+function storedIds() {
+  try {
+    const stored: unknown = JSON.parse(storedText(storageKey, '[]'))
+    const ids = Array.isArray(stored) ? stored.map(normalizeReminderId) : []
+    return [...new Set(ids)].filter(Boolean)
+  } catch {
+    return []
+  }
+}
+
+/** "" for what can't be an id. */
+export function normalizeReminderId(id: unknown): string {
+  if (typeof id === 'number') return Number.isSafeInteger(id) && id > 0 ? String(id) : ''
+  return typeof id === 'string' && id.trim() ? id : ''
+}
+
+export function hasCalendarReminder(id: string | number): boolean {
+  return calendarReminderIds.value.includes(normalizeReminderId(id))
+}
+
+function remember(id: string) {
+  if (!calendarReminderIds.value.includes(id)) store([...calendarReminderIds.value, id])
+}
+
+function forget(id: string) {
+  store(calendarReminderIds.value.filter((known) => known !== id))
+}
+
+function store(ids: readonly string[]) {
+  calendarReminderIds.value = ids
+  writeStorage(storageKey, JSON.stringify(ids))
+}
+
+/** What the user asked for: the switch of the editor, or the menu of the to-do. */
+export async function setTodoReminder(
+  before: ReminderTodo | null,
+  after: ReminderTodo,
+  sourceTitle: string,
+  isWanted: boolean,
+  onRefused: RefusedCallback,
+) {
+  const subject = before ?? after
+  if (hasCalendarReminder(subject.id) && !(await removeReminder(subject, true))) return
+  if (isWanted && isOpenAndDue(after)) await addReminder(after, sourceTitle, onRefused)
+}
+
+/** After a change of the to-do itself. Says nothing. */
+export async function refreshTodoReminder(
+  before: ReminderTodo,
+  after: ReminderTodo,
+  sourceTitle: string,
+) {
+  if (!hasCalendarReminder(before.id) || !(await removeReminder(before))) return
+  if (isOpenAndDue(after)) await addReminder(after, sourceTitle)
+}
+
+/** After the to-do was deleted. Says nothing. */
+export async function removeTodoReminder(todo: ReminderTodo) {
+  if (hasCalendarReminder(todo.id)) await removeReminder(todo)
+}
+
+function isOpenAndDue({ deadline, status }: ReminderTodo) {
+  return deadline !== '' && status !== 'done'
+}
+
+async function addReminder(todo: ReminderTodo, source: string, onRefused?: RefusedCallback) {
+  const id = normalizeReminderId(todo.id)
+  const dtstart = parseTime(todo.deadline)
+  const notes = source && translate('detail.todo.calendarSourceDesc', { source })
+  const event = { id, title: todo.title, notes, dtend: (dtstart ?? 0) + eventLength, reminder: 15 }
+  const canBeAdded = id !== '' && todo.title !== '' && dtstart !== null
+  const answer = canBeAdded ? await calendarAdd({ ...event, dtstart }) : 'failed'
+
+  if (answer === 'added') remember(id)
+  if (!onRefused) return
+  if (answer === 'refused') onRefused()
+  else toastLater(answer === 'added' ? 'calendarAddSuccess' : 'calendarAddFailed')
+}
+
+/** A reminder that could not be removed is still there, and shows as such. */
+async function removeReminder(todo: ReminderTodo, isAsked = false) {
+  const id = normalizeReminderId(todo.id)
+  const isRemoved = await calendarDelete(id)
+  if (isRemoved) forget(id)
+  if (isAsked) toastLater(isRemoved ? 'calendarRemoveSuccess' : 'calendarRemoveFailed')
+  return isRemoved
+}
+
+type Outcome =
+  'calendarAddSuccess' | 'calendarAddFailed' | 'calendarRemoveSuccess' | 'calendarRemoveFailed'
+
+let waitingToast = 0
+
+/** Where a reminder is replaced, only the last outcome shows. */
+function toastLater(outcome: Outcome) {
+  clearTimeout(waitingToast)
+  const title = translate(`detail.todo.${outcome}`)
+  waitingToast = setTimeout(() => showAppToast({ title }), toastDelay)
+}

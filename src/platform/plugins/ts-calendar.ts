@@ -1,0 +1,89 @@
+import { asFailure } from '../failure'
+import { logFor } from '../log'
+import { showNotification } from '../notifications'
+import { permissionState, requestPermission } from '../permissions'
+import { readStorage, saveStorage, writeStorage } from '../storage'
+import { systemLocale } from '../systemTexts'
+
+/**
+ * The phone's own calendar: no browser lets an app write into another one. It holds what is still to
+ * be reminded of, and can remind only while the app runs.
+ */
+export interface CalendarEvent {
+  /** Of whoever adds it, who finds it again by this alone. */
+  id: string
+  title: string
+  notes: string
+  /** In ms since 1970. */
+  dtstart: number
+  dtend: number
+  /** In minutes before the start. */
+  reminder: number
+}
+
+const { warn } = logFor('platform/calendar')
+const storageKey = 'phone_calendar'
+/** In ms. A browser forgets longer timers, and stops short ones while the phone sleeps. */
+const lookEvery = 20_000
+
+const stored = readStorage(storageKey)
+let events: readonly CalendarEvent[] = Array.isArray(stored) ? stored : []
+
+/** Replaces an event with the same id. Without notifications, a calendar is of no use to anybody. */
+export async function calendarAdd(event: CalendarEvent): Promise<'added' | 'refused' | 'failed'> {
+  if (!(await requestPermission('notifications'))) return 'refused'
+  return (await replace(event.id, event)) ? 'added' : 'failed'
+}
+
+/** Also true when there was none, or none any more. */
+export async function calendarDelete(id: string): Promise<boolean> {
+  return !events.some((event) => event.id === id) || replace(id)
+}
+
+/** What the disk refuses hasn't happened: it would come back, or be gone, with the next start. */
+async function replace(id: string, event?: CalendarEvent) {
+  const before = events.find((known) => known.id === id)
+  put(id, event)
+  try {
+    await saveStorage(storageKey, events)
+    return true
+  } catch (reason) {
+    warn('the disk refused a change:', asFailure(reason).errMsg)
+    put(id, before)
+    writeStorage(storageKey, events)
+    return false
+  }
+}
+
+function put(id: string, event: CalendarEvent | undefined) {
+  const others = events.filter((known) => known.id !== id)
+  events = event ? [...others, event] : others
+}
+
+/** Begins with what came due while the app was closed. */
+export function startReminding() {
+  remind()
+  setInterval(remind, lookEvery)
+}
+
+function remind() {
+  if (permissionState('notifications') !== 'granted') return
+  const due = events.filter(isDue)
+  if (!due.length) return
+  for (const { title, notes, dtstart } of due) {
+    void showNotification({
+      title,
+      content: [momentText(dtstart), notes].filter(Boolean).join('\n'),
+    })
+  }
+  events = events.filter((event) => !due.includes(event))
+  writeStorage(storageKey, events)
+}
+
+function isDue({ dtstart, reminder }: CalendarEvent) {
+  return dtstart - reminder * 60_000 <= Date.now()
+}
+
+function momentText(time: number) {
+  return new Date(time).toLocaleString(systemLocale(), { dateStyle: 'medium', timeStyle: 'short' })
+}
