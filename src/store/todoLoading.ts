@@ -1,0 +1,225 @@
+import { shallowReactive } from 'vue'
+import { latestRun } from '@/common/latestRun'
+import type { ApiResponse } from '@/common/request'
+import {
+  readTodoGroupPage,
+  readTodoSummary,
+  type TodoFailure,
+  type TodoGroup,
+  type TodoSummary,
+} from '@/common/todos/todoAnswers'
+import { todoApi } from '@/common/todos/todoApi'
+import type { TodoPeriodRange } from '@/common/todos/todoPeriods'
+
+export interface TodoStoreState {
+  groups: readonly TodoGroup[]
+  /** Of the whole period; null while unknown. */
+  summary: TodoSummary | null
+  summaryError: boolean
+  /** A page has come since the last reset. */
+  ready: boolean
+  loading: boolean
+  /** The user waits for the list to be renewed. */
+  refreshing: boolean
+  /** Of ten groups each. */
+  nextPage: number
+  hasMore: boolean
+  error: '' | TodoFailure
+  /** The id of the to-do that is being changed, or "create". */
+  busy: string
+  writeError: '' | TodoFailure
+}
+
+const freshState = (): TodoStoreState => ({
+  groups: [],
+  summary: null,
+  summaryError: false,
+  ready: false,
+  loading: false,
+  refreshing: false,
+  nextPage: 1,
+  hasMore: true,
+  error: '',
+  busy: '',
+  writeError: '',
+})
+
+/** Whose to-dos of which days are shown. */
+export interface TodoContext {
+  /** Names the space; compared with `===`. */
+  scope: unknown
+  /** Not compared: the token of a team is renewed while the user stays where they are. */
+  token: string
+  loggedIn: boolean
+  /** Requests may go out. */
+  enabled: boolean
+  range: TodoPeriodRange
+}
+
+export interface TodoLoadingPorts {
+  context: () => TodoContext
+  online: () => boolean
+}
+
+/** How much a load asks for: the next page, the first one, or all that was there already. */
+type Reach = 'next' | 'top' | 'same'
+
+const pageSize = 10
+const reloadSize = 100
+
+/** The reading half of the to-do store. */
+export function createTodoLoading(ports: TodoLoadingPorts) {
+  const state = shallowReactive(freshState())
+  const identity = () => contextKey(ports.context())
+  const loads = latestRun(identity)
+  const counts = latestRun(identity)
+  let running: { reach: Reach; end: Promise<void> } | undefined
+  let failed: Reach = 'top'
+
+  function reset() {
+    loads.cancel()
+    counts.cancel()
+    running = undefined
+    Object.assign(state, freshState())
+  }
+
+  /** The next page; with `isRefresh`, the list from its beginning. */
+  function load(isRefresh = false): Promise<void> {
+    if (!running && !isRefresh && state.ready && !state.hasMore) return Promise.resolve()
+    return start(isRefresh ? 'top' : 'next')
+  }
+
+  /** After a change or a return: nobody loses their place, because as much comes back as was there. */
+  const reload = () => start('same')
+
+  const retry = () => start(failed)
+
+  function start(reach: Reach): Promise<void> {
+    if (running && (reach === 'next' || running.reach !== 'next')) {
+      if (reach === 'top') state.refreshing = true
+      return running.end
+    }
+    const { loggedIn, enabled } = ports.context()
+    if (loggedIn && !enabled) return Promise.resolve()
+    const end = run(reach)
+    running = { reach, end }
+    return end
+  }
+
+  async function run(reach: Reach) {
+    const isCurrent = loads.start()
+    const pages = pagesOf(reach)
+    if (reach === 'top') Object.assign(state, { nextPage: 1, summary: null, refreshing: true })
+    Object.assign(state, { loading: true, error: '' })
+    const failure = await loadPages(pages, reach, isCurrent)
+    if (!isCurrent()) return
+    if (failure) {
+      failed = reach
+      refuse(failure)
+    }
+    Object.assign(state, { loading: false, refreshing: false })
+    running = undefined
+  }
+
+  function pagesOf(reach: Reach) {
+    const known = (state.nextPage - 1) * pageSize
+    if (reach === 'next') return [{ page: state.nextPage, size: pageSize }]
+    if (reach === 'top' || known <= pageSize) return [{ page: 1, size: pageSize }]
+    const length = Math.ceil(known / reloadSize)
+    return Array.from({ length }, (_, index) => ({ page: index + 1, size: reloadSize }))
+  }
+
+  async function loadPages(
+    pages: { page: number; size: number }[],
+    reach: Reach,
+    isCurrent: () => boolean,
+  ): Promise<TodoFailure | undefined> {
+    const context = ports.context()
+    const obstacle = obstacleIn(context)
+    if (obstacle) return obstacle
+    const api = todoApi(context.token)
+    const isFromTop = pages[0]?.page === 1
+    const [answers] = await Promise.all([
+      Promise.all(pages.map(({ page, size }) => api.groups(context.range, page, size))),
+      isFromTop && loadCounts(),
+    ])
+    if (!isCurrent()) return undefined
+    // The counts were refused: what the list holds is no longer for this user either.
+    if (isRefusal(state.error)) return state.error
+
+    let hasMore = false
+    const groups = new Map(reach === 'next' ? state.groups.map((group) => [group.key, group]) : [])
+    for (const [index, answer] of answers.entries()) {
+      const page = failureIn(answer) ?? readTodoGroupPage(answer.data, pages[index]?.page ?? 0)
+      if (typeof page === 'string') return page
+      for (const group of page.groups) groups.set(group.key, group)
+      hasMore = page.hasMore
+    }
+    const { page, size } = pages.at(-1) ?? { page: 0, size: 0 }
+    const nextPage = (page * size) / pageSize + 1
+    Object.assign(state, { groups: [...groups.values()], nextPage, hasMore, ready: true })
+    return undefined
+  }
+
+  async function loadCounts() {
+    const isCurrent = counts.start()
+    const { token, range } = ports.context()
+    const answer = await todoApi(token).summary(range)
+    if (!isCurrent()) return
+    const failure = failureIn(answer)
+    state.summary = failure ? null : readTodoSummary(answer.data)
+    state.summaryError = !state.summary
+    if (isRefusal(failure)) refuse(failure)
+  }
+
+  function obstacleIn({ loggedIn, enabled, token }: TodoContext): TodoFailure | undefined {
+    if (!loggedIn || !token) return 'login'
+    if (!enabled) return 'forbidden'
+    return ports.online() ? undefined : 'offline'
+  }
+
+  function failureIn({ code }: ApiResponse): TodoFailure | undefined {
+    if (code === 200) return undefined
+    if (code === 401) return 'login'
+    if (code === 403) return 'forbidden'
+    return ports.online() ? 'failed' : 'offline'
+  }
+
+  /** What a user may no longer see goes from the screen; after any other failure it stays. */
+  function refuse(failure: TodoFailure) {
+    state.error = failure
+    if (!isRefusal(failure)) return
+    failed = 'top'
+    Object.assign(state, { groups: [], summary: null, hasMore: false })
+  }
+
+  /** What is on its way was read before a change. Answers whether there was anything. */
+  function drop(): boolean {
+    const wasLoading = running !== undefined
+    loads.cancel()
+    running = undefined
+    return wasLoading
+  }
+
+  return {
+    state,
+    reset,
+    load,
+    reload,
+    retry,
+    loadCounts,
+    drop,
+    obstacleIn,
+    failureIn,
+    refuse,
+  }
+}
+
+/** Compared with `===`. */
+export function contextKey({ scope, loggedIn, enabled, range }: TodoContext): string {
+  return JSON.stringify([scope, loggedIn, enabled, range])
+}
+
+export function isRefusal(failure: string | undefined): failure is 'login' | 'forbidden' {
+  return failure === 'login' || failure === 'forbidden'
+}
