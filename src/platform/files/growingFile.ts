@@ -2,6 +2,7 @@ import { makeContent } from './contents'
 import { noSuchFile } from './fileErrors'
 import { fileAt, nameContent, noteSize } from './fileIndex'
 import { changesForFile } from './files'
+import { canonicalPath } from './paths'
 
 /** A file that a worker of its own lengthens, so that it grows on while the page is blocked. */
 export interface GrowingFile {
@@ -27,12 +28,17 @@ export async function startGrowingFile(
   }
 }
 
-/** Resolves when the disk has the size, too. */
+/** Resolves when the disk has the size, too. If it refuses that, the next start measures the file. */
 export async function endGrowing(path: string, content: string, size: number) {
   // Deleted while it grew.
   if (fileAt(path)?.content !== content) return
-  noteSize(path, { content, size, grows: true })
-  await nameContent([[path, { content, size }]])
+  const whole = { content, size }
+  await nameContent([[path, whole]]).catch(() => noteSize(path, whole))
+}
+
+/** Whether what can be read of the file is not all of it yet. */
+export function isGrowing(path: string): boolean {
+  return fileAt(canonicalPath(path))?.grows === true
 }
 
 /** The content of a file that stopped growing, for a worker that mends it in place. */

@@ -1,3 +1,4 @@
+import { isGrowing } from '../files/growingFile'
 import { deleteKeptRecording, listKeptRecordings, recordingsDir } from '../media/keptRecordings'
 import type { Silence } from '../recorder/microphone'
 import { startRecording, type Recording, type RecordingFailure } from '../recorder/recording'
@@ -34,6 +35,8 @@ let active: Recording | undefined
 export class RecordManager {
   static isNativeRecordingActive = () => active !== undefined
   static isPersistedRecordingSessionActive = () => Boolean(readStorage(sessionKey))
+  /** The file of a recording that was killed, until its mark is cleared; "" for none. */
+  static getKilledRecordingPath = (): string => (active ? '' : String(readStorage(sessionKey)))
   /** Its file is kept. No event follows. */
   static forceStopNativeRecordingSession = () => {
     removeStorage(sessionKey)
@@ -49,7 +52,8 @@ export class RecordManager {
   static getRecordingDebugDirectoryPath = (): string => recordingsDir
   /** The JSON text of a list. It takes a moment, because no browser reads a file at once. */
   static listRecordingDebugFilesJson = async () => JSON.stringify(await listKeptRecordings())
-  static deleteRecordingDebugFile = deleteKeptRecording
+  /** False for the file that is being recorded. */
+  static deleteRecordingDebugFile = (path: string) => !isGrowing(path) && deleteKeptRecording(path)
 
   private recording: Recording | undefined
   private tellState = (_state: NativeRecordingState) => {}

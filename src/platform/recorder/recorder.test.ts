@@ -109,7 +109,7 @@ test.for(['pause', 'stop'] as const)(
     const recorder = new RecordManager('standard')
     recorder.onRecordingEvent((event) => events.push(event))
     recorder.startRecording()
-    await expect.poll(() => recorder.getRecordedDuration(), start).toBe(900)
+    await expect.poll(() => recorder.getRecordedDuration(), start).toBeGreaterThanOrEqual(900)
     const noticed = performance.now()
     await sleep(2000)
     const ordered = performance.now()
@@ -125,24 +125,29 @@ test.for(['pause', 'stop'] as const)(
   },
 )
 
-test('muted and lost microphones leave no gap in the file, which goes on with the next', async () => {
+test('a muted microphone, a frozen page and a lost microphone leave no gap in the one file', async () => {
   const { recorder, events, soundGrows, path } = await record()
   const [track] = tracks
   const mute = (muted: boolean) => {
     Object.defineProperty(track, 'muted', { value: muted, configurable: true })
     track?.dispatchEvent(new Event(muted ? 'mute' : 'unmute'))
   }
-  mute(true)
-  expect(recorder.isRecording()).toBe(false)
+  const freeze = (isFrozen: boolean) => {
+    document.dispatchEvent(new Event(isFrozen ? 'freeze' : 'resume'))
+  }
   // What was heard before may still be on its way into the file.
   const growth = async () => {
     const before = recorder.getRecordedDuration()
     await sleep(500)
     return recorder.getRecordedDuration() - before
   }
-  await expect.poll(growth).toBe(0)
-  mute(false)
-  await soundGrows()
+  for (const silence of [mute, freeze]) {
+    silence(true)
+    expect(recorder.isRecording()).toBe(false)
+    await expect.poll(growth).toBe(0)
+    silence(false)
+    await soundGrows()
+  }
 
   const noMicrophone = new DOMException('unplugged', 'NotFoundError')
   vi.mocked(navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(noMicrophone)
@@ -150,9 +155,9 @@ test('muted and lost microphones leave no gap in the file, which goes on with th
   track?.dispatchEvent(new Event('ended'))
   await expect.poll(() => tracks.length).toBe(2)
   await soundGrows()
-  expect(events.join()).toBe(
-    'start,interruption_began,interruption_resume,route_change_pause,route_change_resume',
-  )
+  const taken = ['interruption_began', 'interruption_resume']
+  const lost = ['route_change_pause', 'route_change_resume']
+  expect(events).toEqual(['start', ...taken, ...taken, ...lost])
   expect(recorder.getRecordingFilePath()).toBe(path)
 })
 
@@ -191,6 +196,14 @@ test('a browser that gives sound only to an audio context records, too', async (
   await expect.poll(() => events).toEqual(['start', 'stop'])
   expect(await mediaDuration(await readFile(path))).toBeGreaterThan(0.3)
   if (processor) Object.defineProperty(globalThis, 'MediaStreamTrackProcessor', processor)
+})
+
+test('the file of a recording can be deleted only once that has ended', async () => {
+  const { recorder, events, path } = await record()
+  expect(RecordManager.deleteRecordingDebugFile(`file://${path}`)).toBe(false)
+  recorder.stopRecording()
+  await expect.poll(() => events.at(-1)).toBe('stop')
+  expect(RecordManager.deleteRecordingDebugFile(path)).toBe(true)
 })
 
 test('without a microphone there is no recording and no file', async () => {

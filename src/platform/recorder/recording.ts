@@ -1,5 +1,5 @@
 import { asFailure, PhoneError } from '../failure'
-import { fileExists } from '../files/files'
+import { deleteFile, fileExists } from '../files/files'
 import { logFor } from '../log'
 import { recordingsDir } from '../media/keptRecordings'
 import { holdWhileRecording } from '../singleCopy'
@@ -86,8 +86,11 @@ export function startRecording(events: RecordingEvents): Recording {
   }
 
   async function finish() {
+    const hasBegun = state !== 'starting'
     state = 'ended'
     await file.end()
+    // Nobody was told of it, so nobody would look for it.
+    if (!hasBegun) deleteFile(path)
     // It may be open only after the user has answered the browser.
     microphone.then(
       (close) => close(),

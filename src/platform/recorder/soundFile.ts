@@ -60,8 +60,7 @@ export function openSoundFile(path: string, { written, refused }: SoundFileEvent
       order({ kind: 'end', givenAt: Date.now() })
       const size = await ended
       await freeReserve()
-      // Of a disk that refuses it, the next start reads how long the file is.
-      await (await growing).end(size).catch(() => {})
+      await (await growing).end(size)
       if (size <= headerSize) deleteFile(path)
     } else {
       await freeReserve()
@@ -93,7 +92,7 @@ export async function mendSoundFile(path: string): Promise<number> {
     void ended.then(resolve).finally(stop)
   })
   // A page that was reloaded may have written on after this one had looked how long the file is.
-  await endGrowing(path, content, size).catch(() => {})
+  await endGrowing(path, content, size)
   return soundDuration(size)
 }
 

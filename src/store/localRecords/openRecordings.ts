@@ -1,9 +1,13 @@
-import type { RecordingItem } from '@/common/types/recording'
+import { translate } from '@/common/i18n'
+import { formatDate } from '@/common/time'
+import { readRecordingItem, type RecordingItem } from '@/common/types/recording'
 import { asFailure } from '@/platform/failure'
-import { fileExists } from '@/platform/files/files'
+import { fileExists, fileSize } from '@/platform/files/files'
+import { nameOf } from '@/platform/files/paths'
 import { logFor } from '@/platform/log'
 import { mendSoundFile } from '@/platform/recorder/soundFile'
-import { LocalListStore, patchRecord } from './localList'
+import { headerSize } from '@/platform/recorder/wav'
+import { addLocalRecord, LocalListStore, patchRecord } from './localList'
 import { checkLocalUpload } from './uploadQueue'
 
 const { warn } = logFor('store/localRecords/openRecordings', '[STALE_RECORD]')
@@ -13,10 +17,29 @@ let closing: Promise<void> | undefined
 /**
  * Completes what recordings have left open that nobody ended: their sound gets its length, and goes
  * out with the next upload. Only for when nothing is recorded.
+ *
+ * @param killedPath The file of a recording that a kill has ended, perhaps before it had a record.
  */
-export function closeOpenRecordings(): Promise<void> {
+export function closeOpenRecordings(killedPath = ''): Promise<void> {
+  if (killedPath) addMissingRecord(killedPath)
   closing ??= closeAll().finally(() => (closing = undefined))
   return closing
+}
+
+function addMissingRecord(path: string) {
+  const isKnown = LocalListStore.list.some(({ origin_path }) => origin_path === path)
+  if (isKnown || fileSize(path) <= headerSize) return
+  // The recorder names its files by the time.
+  const time = Number.parseInt(nameOf(path), 10) || Date.now()
+  const name = recordingNameAt(time)
+  const about = { status: 'recording', source: 'recording', list_status: 'processing' } as const
+  const record = { name, time: String(time), origin_path: path, ...about }
+  addLocalRecord(readRecordingItem(record))
+}
+
+/** What a recording is called until its user names it. */
+export function recordingNameAt(time: number): string {
+  return `${formatDate(time, 'MM-DD HH:mm')} ${translate('store.record.realtimeRecording')}`
 }
 
 async function closeAll() {

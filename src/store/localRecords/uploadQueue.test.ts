@@ -97,6 +97,8 @@ const becomes = (record: RecordingItem, status: string) =>
 test('what is recorded or imported becomes one record of the service, with its sound', async () => {
   const before = submittedCleanupVersion.value
   const talks = await Promise.all([1, 2, 3].map(() => recorded({ status: 'waiting' })))
+  // What nobody has ended yet may still get more sound.
+  const open = await recorded({ status: 'recording' })
   // Whoever looks again does not send them twice.
   checkLocalUpload('check')
   checkLocalUpload('launch')
@@ -108,6 +110,7 @@ test('what is recorded or imported becomes one record of the service, with its s
     expect(fileExists(record.file_path)).toBe(false)
   }
   expect(submittedCleanupVersion.value).toBe(before + 3)
+  expect(open.status).toBe('recording')
   await expect.poll(() => uploadProgressMap.size).toBe(0)
 })
 

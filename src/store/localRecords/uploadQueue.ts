@@ -9,6 +9,7 @@ import {
 import { showAppToast } from '@/common/toast'
 import type { RecordingItem } from '@/common/types/recording'
 import { asFailure } from '@/platform/failure'
+import { isGrowing } from '@/platform/files/growingFile'
 import { logFor } from '@/platform/log'
 import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
@@ -59,7 +60,7 @@ async function scan(reason: UploadReason) {
 function settleInterrupted() {
   for (const record of LocalListStore.list.filter(isIdle)) {
     const { id, status, file_path } = record
-    if (['waiting', 'create_pending', 'failed'].includes(status)) continue
+    if (['waiting', 'create_pending', 'failed', 'recording'].includes(status)) continue
     const isCutOff = status === 'download' && !file_path
     patchRecord(id, isCutOff ? { status: 'error', process: 0 } : { status: 'waiting' })
   }
@@ -69,11 +70,13 @@ function settleInterrupted() {
 export function isIdle(record: RecordingItem): boolean {
   const { id } = record
   const isAtWork = uploadingRecordIds.has(id) || isDownloadActive(id) || isConverting(record)
-  return !isAtWork && !isLiveRecord(record)
+  return !isAtWork && !isLiveRecord(record) && !isGrowing(record.origin_path)
 }
 
+/** A recording that was left open is completed first. */
 function isSendable(record: RecordingItem): boolean {
-  return isIdle(record) && !['create_pending', 'failed', 'download'].includes(record.status)
+  const others = ['create_pending', 'failed', 'download', 'recording']
+  return isIdle(record) && !others.includes(record.status)
 }
 
 export async function sendRecord(record: RecordingItem, isWanted = false) {

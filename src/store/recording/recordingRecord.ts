@@ -1,8 +1,7 @@
-import { translate } from '@/common/i18n'
 import { workspaceScopeKey } from '@/common/team/workspaceContext'
-import { formatDate } from '@/common/time'
 import { logFor } from '@/platform/log'
 import { createLocalRecord, updateRecord, type RecordPatch } from '../listStore'
+import { recordingNameAt } from '../localRecords/openRecordings'
 import { recordingWorkspace } from './recordingSession'
 import {
   attachPoints,
@@ -30,9 +29,8 @@ export function createRecordingRecord(): Promise<void> {
 
 async function create() {
   const time = Date.now()
-  const label = translate('store.record.realtimeRecording')
   // The user may have typed a title while the recording was being started.
-  recordName.value ||= `${formatDate(time, 'MM-DD HH:mm')} ${label}`
+  recordName.value ||= recordingNameAt(time)
   try {
     const record = await createLocalRecord({
       name: recordName.value,

@@ -4,7 +4,7 @@ import { mediaDuration } from '@/platform/media/soundTrack'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { wavHeader } from '@/platform/recorder/wav'
 import { readStorage, writeStorage } from '@/platform/storage'
-import { createLocalRecord, findLocalRecord } from '../listStore'
+import { createLocalRecord, findLocalRecord, LocalListStore } from '../listStore'
 import { decideStaleRecovery, recoverStaleRecording } from './recordingRecovery'
 import { isJsSessionReady, recordingStatus, startInProgress } from './recordingState'
 
@@ -20,19 +20,26 @@ beforeEach(() => {
   for (const key of Object.values(marks)) writeStorage(key, '')
 })
 
-test('after a kill, the record has its sound and its duration; one without sound has failed', async () => {
-  const path = '/user/recordings/killed.wav'
-  await writeFile(path, new Blob([wavHeader(), new Uint8Array(2.5 * 32_000)]))
+test('after a kill, all sound has its record and its duration; a record without sound has failed', async () => {
+  const path = '/user/recordings/1000.wav'
+  const sound = new Blob([wavHeader(), new Uint8Array(2.5 * 32_000)])
+  await writeFile(path, sound)
+  // This one was killed before it had a record.
+  const latePath = '/user/recordings/2000.wav'
+  await writeFile(latePath, sound)
   await openFiles()
   const left = { status: 'recording', source: 'recording' } as const
   const killed = await createLocalRecord({ ...left, name: 'killed', origin_path: path })
   const silent = await createLocalRecord({ ...left, name: 'silent' })
-  writeStorage(marks.session, path)
+  writeStorage(marks.session, latePath)
   writeStorage(marks.crash, 'crash')
 
   recoverStaleRecording('app_onLaunch')
   await expect.poll(() => findLocalRecord(killed.id)?.duration).toBe(2)
   expect(findLocalRecord(killed.id)?.status).not.toBe('recording')
+  const late = LocalListStore.list.filter(({ origin_path }) => origin_path === latePath)
+  expect(late).toMatchObject([{ source: 'recording', time: '2000' }])
+  await expect.poll(() => late[0]?.duration).toBe(2)
   await expect.poll(() => findLocalRecord(silent.id)?.status).toBe('failed')
   expect(await mediaDuration(await readFile(path))).toBe(2.5)
   expect(Object.values(marks).map(readStorage)).toEqual(['', ''])

@@ -46,13 +46,14 @@ interface StaleRecoveryDecision {
  */
 export function recoverStaleRecording(source: string) {
   const { shouldRecover, reason } = decideStaleRecovery(source)
+  const killedPath = RecordManager.getKilledRecordingPath()
   if (shouldRecover) {
     log('STALE_RECOVERY', source, reason)
     logRecordingEvent('STALE_RECOVERY_FORCE_STOP', `source=${source}, reason=${reason}`)
     forgetRecording()
   }
   // Nothing can record yet when the app starts, whatever the marks of the last start say.
-  if (shouldRecover || source === 'app_onLaunch') void closeOpenRecordings()
+  if (shouldRecover || source === 'app_onLaunch') void closeOpenRecordings(killedPath)
   const isSettled = ['healthy_session_skip', 'abnormal_mark_only_clear'].includes(reason)
   if (shouldRecover || isSettled) clearCrashMarkers()
 }
