@@ -1,0 +1,46 @@
+import { ref, shallowRef } from 'vue'
+import { translate } from '@/common/i18n'
+import { latestRun } from '@/common/latestRun'
+import type { FolderChoice } from '@/common/records/folderChoices'
+import { mergeById } from '@/common/records/homeListItem'
+
+type LoadPage = (page: number) => Promise<{ folders: FolderChoice[]; hasMore: boolean }>
+
+/** The folders to choose from, as far as the user has looked. */
+export function useFolderPages(loadPage: LoadPage) {
+  const folders = shallowRef<FolderChoice[]>([])
+  const isLoading = ref(false)
+  const error = ref('')
+  const loads = latestRun()
+  let nextPage = 1
+  let hasMore = true
+
+  /** A failed page is asked for again. */
+  async function loadMore() {
+    if (isLoading.value || !hasMore) return
+    const isCurrent = loads.start()
+    isLoading.value = true
+    error.value = ''
+    const page = await loadPage(nextPage).catch(() => undefined)
+    if (!isCurrent()) return
+    isLoading.value = false
+    if (!page) {
+      error.value = translate('menu.checkNetworkText')
+      return
+    }
+    folders.value = mergeById(folders.value, page.folders)
+    hasMore = page.hasMore
+    nextPage++
+  }
+
+  function forget() {
+    loads.cancel()
+    folders.value = []
+    isLoading.value = false
+    error.value = ''
+    nextPage = 1
+    hasMore = true
+  }
+
+  return { folders, isLoading, error, loadMore, forget }
+}
