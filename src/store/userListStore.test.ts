@@ -84,6 +84,21 @@ test('page follows page until all records are there, each once', async () => {
   expect(CloudListStatus.tolowerFlag).toBe(false)
 })
 
+test('a reload brings back as many records as were shown, all at once', async () => {
+  held = Array.from({ length: 250 }, (_, index) => 1000 - index)
+  while (cloudList.value.length < 140) await loadUserListPage()
+  held.shift()
+  const release = holdNextPage()
+  const reload = initUserList()
+  await vi.waitFor(() => expect(fetchAudioList).toHaveBeenCalledTimes(8))
+  expect(shownIds()).toHaveLength(140)
+  release()
+  expect(await reload).toBe(true)
+  expect(shownIds()).toEqual(held.slice(0, 200))
+  while (CloudListStatus.tolowerFlag) await loadUserListPage()
+  expect(shownIds()).toEqual(held)
+})
+
 test('a page that answers after a reload, or in another space, is dropped', async () => {
   await initUserList()
   let release = holdNextPage()

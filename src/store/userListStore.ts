@@ -29,6 +29,7 @@ import {
   stopStatusPolling,
   trackProcessingRecord,
 } from './statusPoll'
+import { spaceIdentity } from './spaceIdentity'
 import { hasLoginToken } from './userStore'
 import { isWorkspaceUsable } from './workspaceSession'
 
@@ -94,40 +95,64 @@ async function reloadUntilCurrent() {
   }
 }
 
+/** Whose records the list has from the service, as `spaceIdentity` tells. */
+let loadedFor = 0
+
 async function loadAnew() {
-  restoreCloudListCache(++cloudCacheSeq.value)
+  const shown = loadedFor === spaceIdentity() ? cloudList.value.length : 0
+  cloudCacheSeq.value++
+  if (!shown) restoreCloudListCache(cloudCacheSeq.value)
   resetCloudListQuery()
   if (!isConnected()) return true
-  const isLoaded = await loadUserListPage()
+  const isLoaded = await loadUserListPage(shown)
   // Without an answer, the records of the last time are all there is.
   if (isLoaded) cloudCacheSeq.value++
   return isLoaded
 }
 
-/** Loads the page that `CloudListQuery` asks for. */
-export async function loadUserListPage(): Promise<boolean> {
+/** The most that the service answers with at once. */
+const largePageSize = 100
+
+/**
+ * Loads the page that `CloudListQuery` asks for. From the first one on, it loads as many records as
+ * the list has shown, and shows them at once: nobody loses their place in it.
+ */
+export async function loadUserListPage(shown = 0): Promise<boolean> {
   if (!isWorkspaceUsable()) return false
   const isCurrent = pageLoads.start()
   const { is_collect: _, ...query } = CloudListQuery
   const wantsFavourites = cloudListFilter.value === 'collect'
-  const answer = await fetchAudioList({ ...query, ...(wantsFavourites && { is_collect: true }) })
-  if (!isCurrent()) return false
-  log(`获取数据，第${query.page}页`, answer.code)
-  const page = recordPageIn(answer)
-  if (!page) {
-    if (wantsFavourites) leaveFavourites()
-    return false
-  }
-  page.records.forEach(trackProcessingRecord)
-  if (query.page === 1) {
-    cloudList.value = page.records
-    saveCloudListCache()
-  } else {
-    cloudList.value = withoutRepeats(cloudList.value, page.records)
-  }
+  const page_size = shown > query.page_size ? largePageSize : query.page_size
+  let records = query.page === 1 ? [] : cloudList.value
+  let { page } = query
+  let hasMore = true
+  do {
+    const wanted = {
+      ...query,
+      page,
+      page_size,
+      ...(wantsFavourites && { is_collect: true as const }),
+    }
+    const answer = await fetchAudioList(wanted)
+    if (!isCurrent()) return false
+    log(`获取数据，第${page}页`, answer.code)
+    const found = recordPageIn(answer)
+    if (!found) {
+      if (wantsFavourites) leaveFavourites()
+      return false
+    }
+    found.records.forEach(trackProcessingRecord)
+    records = withoutRepeats(records, found.records)
+    hasMore = found.rowCount > 0 && page * page_size < found.total
+    page++
+  } while (hasMore && records.length < shown)
+
+  cloudList.value = records
+  loadedFor = spaceIdentity()
+  if (query.page === 1) saveCloudListCache()
   startStatusPollIfIdle()
-  CloudListQuery.page++
-  CloudListStatus.tolowerFlag = page.rowCount > 0 && query.page * query.page_size < page.total
+  CloudListQuery.page = ((page - 1) * page_size) / query.page_size + 1
+  CloudListStatus.tolowerFlag = hasMore
   return true
 }
 
