@@ -9,7 +9,14 @@ import { mapOAuthErrorCode, oauthErrorTextKey } from './oauthErrors'
 import { loginWithWechat, readRefusal, readWechatLogin } from './wechatLogin'
 
 beforeEach(() => findVendorsAt(vendorsAddress))
-afterEach(() => vi.waitUntil(() => !document.querySelector('[role=dialog]')))
+afterEach(async () => {
+  // A page that a failed test leaves open would fail all the others too.
+  for (const sdk of carriers.splice(0)) sdk.finishAuthActivity()
+  await noPageIsOpen()
+})
+
+const carriers: ShanYanSDKModule[] = []
+const noPageIsOpen = () => vi.waitUntil(() => !document.querySelector('[role=dialog]'))
 
 const tapButton = (name: RegExp | string) => page.getByRole('button', { name }).click()
 const carrierPage = {
@@ -23,6 +30,7 @@ const carrierPage = {
 /** Opens the carrier's page and gives what its user does there. */
 async function openCarrierPage() {
   const sdk = new ShanYanSDKModule()
+  carriers.push(sdk)
   const opened = vi.fn<(result: CarrierResult) => void>()
   const ended = vi.fn<(result: CarrierResult) => void>()
   const widget = vi.fn<(id: number) => void>()
@@ -76,6 +84,7 @@ test('the carrier page leads to the other ways to sign in, and can be left', asy
   await tapButton('Other')
   expect(first.widget).toHaveBeenCalledWith(9001)
   expect(first.ended).not.toHaveBeenCalled()
+  await noPageIsOpen()
   const second = await openCarrierPage()
   await tapButton('Close')
   expect(second.ended).toHaveBeenCalledWith({ code: 1011 })
