@@ -1,14 +1,120 @@
-import { isLocale, locales } from '@/texts'
+import { isLocale } from '@/texts'
 import { inLocale, section, type InLocale } from './catalogue'
 
-/** Words of the modules of a record's page, which the home page's to-dos share. */
+/** Words of a record's page that its tabs, cards and sheets share. `{n}` is a count. */
 const texts = section({
+  summary: ['总结', '總結', 'Summary', '要約'],
+  ai: ['AI问答', 'AI 問答', 'AI Chat', 'AIチャット'],
+  transcript: ['逐字稿', '逐字稿', 'Transcript', '文字起こし'],
+  comments: ['评论', '評論', 'Comments', 'コメント'],
+  mindmap: ['思维导图', '心智圖', 'Mind map', 'マインドマップ'],
+  meeting: ['会议纪要', '會議記錄', 'Minutes', '議事録'],
+  todos: ['待办', '待辦', 'To-dos', 'タスク'],
+  todoSuggestions: ['建议待办', '建議待辦', 'Suggested to-dos', 'タスクの候補'],
+  unnamedTodo: ['未命名待办', '未命名待辦', 'Untitled to-do', '無題のタスク'],
+  acceptSuggestion: ['添加到待办', '加入待辦', 'Add to to-dos', 'タスクに追加'],
+  ignoreSuggestion: ['忽略', '忽略', 'Ignore', '無視'],
+  selectSuggestions: ['多选', '多選', 'Select', '選択'],
+  acceptSuggestions: ['添加 {n} 项', '加入 {n} 項', 'Add {n}', '{n}件を追加'],
+  confirmSuggestions: [
+    '将选中的 {n} 条建议添加到待办吗？',
+    '要將選取的 {n} 項建議加入待辦嗎？',
+    'Add {n} selected suggestions to your tasks?',
+    '選択した{n}件の候補をタスクに追加しますか？',
+  ],
+  suggestionsAccepted: [
+    '已添加 {n} 条待办',
+    '已加入 {n} 項待辦',
+    'Added {n} to your tasks',
+    '{n}件をタスクに追加しました',
+  ],
+  suggestionChanged: [
+    '建议已更新，请查看后重新选择',
+    '建議已更新，請查看後重新選取',
+    'Suggestions have changed. Review and select them again.',
+    '候補が更新されました。確認してもう一度選択してください。',
+  ],
+  retrySuggestion: [
+    '结果尚未确认，请重试此操作',
+    '結果尚未確認，請重試此操作',
+    'Result unconfirmed. Retry this action',
+    '結果を確認できませんでした。もう一度お試しください',
+  ],
+  suggestionLimit: [
+    '一次最多选择 {n} 条建议',
+    '一次最多選取 {n} 項建議',
+    'Select up to {n} suggestions at a time.',
+    '一度に選択できる候補は{n}件までです。',
+  ],
+  recommendations: ['为你推荐', '為你推薦', 'Recommended', 'おすすめ'],
+  empty: ['暂无内容', '暫無內容', 'Nothing here yet', '内容はまだありません'],
+  emptyTodos: ['暂无待办', '暫無待辦', 'No to-dos yet', 'タスクはありません'],
+  loading: ['加载中', '載入中', 'Loading', '読み込み中'],
+  generating: ['正在生成', '正在產生', 'Generating', '生成中'],
+  failed: [
+    '加载失败，请重试',
+    '載入失敗，請重試',
+    'Could not load. Please retry',
+    '読み込めませんでした。もう一度お試しください',
+  ],
+  offline: [
+    '网络不可用，请联网后重试',
+    '網路無法使用，請連線後重試',
+    'You are offline. Connect and retry',
+    'オフラインです。接続してからもう一度お試しください',
+  ],
+  login: ['请先登录', '請先登入', 'Please sign in', 'ログインしてください'],
+  exampleGetStarted: ['体验闻笺', '試用 Voxiny', 'Try Voxiny', 'Voxinyを試す'],
+  forbidden: [
+    '文件不存在或暂无访问权限',
+    '檔案不存在或沒有存取權限',
+    'File unavailable or access denied',
+    'ファイルが存在しないか、アクセス権がありません',
+  ],
+  retry: ['重试', '重試', 'Retry', '再試行'],
+  more: ['更多', '更多', 'More', 'その他'],
+  copy: ['复制', '複製', 'Copy', 'コピー'],
+  edit: ['编辑', '編輯', 'Edit', '編集'],
+  add: ['添加', '新增', 'Add', '追加'],
+  save: ['保存', '儲存', 'Save', '保存'],
+  cancel: ['取消', '取消', 'Cancel', 'キャンセル'],
+  remove: ['删除', '刪除', 'Delete', '削除'],
+  deleteConfirm: [
+    '确定删除此内容吗？',
+    '確定要刪除此內容嗎？',
+    'Delete this content?',
+    'この内容を削除しますか？',
+  ],
+  title: ['标题', '標題', 'Title', 'タイトル'],
+  description: ['描述', '說明', 'Description', '説明'],
   deadline: ['截止日期', '截止日期', 'Due date', '期限'],
+  copied: ['已复制', '已複製', 'Copied', 'コピーしました'],
+  copyFailed: [
+    '复制失败，请重试',
+    '複製失敗，請重試',
+    'Could not copy. Try again',
+    'コピーできませんでした',
+  ],
+  sendToApps: ['发送到应用', '傳送到應用程式', 'Send to apps', 'アプリに送信'],
+  download: ['下载', '下載', 'Download', 'ダウンロード'],
+  exportImage: ['导出图片', '匯出圖片', 'Export image', '画像を書き出す'],
+  exportXmind: ['导出 XMind', '匯出 XMind', 'Export XMind', 'XMindを書き出す'],
+  generate: ['生成', '產生', 'Generate', '生成'],
+  template: ['模板', '範本', 'Template', 'テンプレート'],
+  overview: ['概览', '概覽', 'Overview', '概要'],
+  speaker: ['发言总结', '發言總結', 'By speaker', '発言者別'],
+  selectTemplate: ['选择模板', '選擇範本', 'Choose a template', 'テンプレートを選択'],
+  loadMore: ['加载更多', '載入更多', 'Load more', 'もっと見る'],
+  layout: ['布局', '版面', 'Layout', 'レイアウト'],
+  theme: ['主题', '主題', 'Theme', 'テーマ'],
+  fullscreen: ['全屏', '全螢幕', 'Full screen', '全画面'],
+  orientation: ['旋转屏幕', '旋轉螢幕', 'Rotate', '画面を回転'],
+  rename: ['重命名', '重新命名', 'Rename', '名前を変更'],
 })
 
 export type DetailModuleCopy = InLocale<typeof texts>
 
 export function selectDetailModuleTexts(locale: string): DetailModuleCopy {
-  const isTraditional = locale === 'zh-Hant' || locale === 'zh-HK'
-  return inLocale(texts, isLocale(locale) ? locale : isTraditional ? 'zh-TW' : locales[0])
+  if (locale === 'zh-Hant' || locale === 'zh-HK') return inLocale(texts, 'zh-TW')
+  return inLocale(texts, isLocale(locale) ? locale : 'zh-CN')
 }
