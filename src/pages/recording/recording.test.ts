@@ -4,12 +4,14 @@ import { h } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { fileExists, fileSize } from '@/platform/files/files'
 import { openPermissions } from '@/platform/permissions'
-import { closePages, isTopPage, openPage } from '@/platform/pages/pages'
+import { closePages, isTopPage, openPage, openPages } from '@/platform/pages/pages'
+import { writeAccountConfigCache } from '@/store/accountConfig'
 import { LocalListStore } from '@/store/listStore'
 import { quickOverview } from '@/store/recording/quickOverview'
 import {
   isPauseResumeBusy,
   recordId,
+  recordingEnding,
   recordingStatus,
   recordTime,
 } from '@/store/recording/recordingState'
@@ -66,6 +68,23 @@ test('one recording runs, also without its page, and ends under the name that th
   expect(Number(record?.duration)).toBeGreaterThan(1)
   await expect.poll(() => quickOverview.text && !quickOverview.isGenerating).toBe(true)
   await button('Complete recording').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+})
+
+test('who opens the page again while a recording is being saved gets a new one', async () => {
+  writeAccountConfigCache({ generate_overview_enabled: false })
+  await startRecording()
+  const saved = currentRecord()
+  await expect.poll(() => recordTime.value).toBeGreaterThan(0)
+  await button('Done').click()
+  await expect.poll(() => recordingEnding.value).toBe(true)
+  await closePages()
+  await startRecording()
+  expect(saved?.status).not.toBe('recording')
+  expect(currentRecord()).not.toBe(saved)
+  expect(openPages()).toHaveLength(2)
+  await button('Cancel').click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
 })
 

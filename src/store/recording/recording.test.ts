@@ -266,8 +266,10 @@ test('in a team, an account records on one phone at a time', async () => {
   const url = `api/team/recording-sessions`
   const header = { uvid: 'tablet', 'Idempotency-Key': 'other' }
   const { data } = await ask({ url, method: 'POST', header })
+  await openPage('/pages/recording/index')
   await initRecording()
   expect(recorderManager.value).toBeNull()
+  await expect.poll(routes).toEqual(['pages/index/index'])
   const title = 'This account is recording on another device. End that recording first.'
   expect(showAppToast).toHaveBeenCalledWith({ title, duration: 5000 })
 

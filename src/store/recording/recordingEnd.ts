@@ -3,7 +3,7 @@ import { translate } from '@/common/i18n'
 import { countOrZero } from '@/common/json'
 import { showAppToast } from '@/common/toast'
 import { logFor } from '@/platform/log'
-import { closePages, isTopPage, openPages } from '@/platform/pages/pages'
+import { closePages, openPages } from '@/platform/pages/pages'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { sleep } from '@/platform/sleep'
 import { readStorage, writeStorage } from '@/platform/storage'
@@ -99,6 +99,7 @@ export async function endRecording() {
   }
   const epoch = recordingEpoch.value
   recordingEnding.value = true
+  endingPageId = findRecordingPage()?.id
   followRecordedSound()
   await storeRecordedSound()
   if (abortStaleEnd(epoch)) return
@@ -176,12 +177,20 @@ export function abortStaleEnd(epoch: number): boolean {
 
 /** The recording page opens the overview on this, and ends the recording with it. */
 export function signalOverviewReady(key: string, reason: string): boolean {
-  const isPageOpen = openPages().some(({ route }) => route === recordingPage)
-  if (!key || !isPageOpen) return false
+  const page = findRecordingPage()
+  if (!key || !page) return false
+  endingPageId = page.id
   overviewOssKey.value = key
   overviewSignal.value++
   logRecordingEvent('OVERVIEW_READY_SIGNAL', reason)
   return true
+}
+
+/** The page that goes with its recording. One that was opened since then waits to begin the next. */
+let endingPageId: number | undefined
+
+function findRecordingPage() {
+  return openPages().findLast(({ route }) => route === recordingPage)
 }
 
 let completelyEndBusy = false
@@ -212,8 +221,8 @@ function leaveRecordingPage() {
   return new Promise<void>((resolve) => {
     const stop = watch(openPages, () => void leave())
     async function leave() {
-      const isOpen = openPages().some(({ route }) => route === recordingPage)
-      if (isOpen && !isTopPage(recordingPage)) return
+      const isOpen = openPages().some(({ id }) => id === endingPageId)
+      if (isOpen && openPages().at(-1)?.id !== endingPageId) return
       stop()
       if (isOpen) await closePages()
       resolve()

@@ -1,6 +1,8 @@
+import { watch } from 'vue'
 import { translate } from '@/common/i18n'
 import { closePages, isTopPage, restartAt } from '@/platform/pages/pages'
 import { showDialog } from '@/platform/surfaces/dialog'
+import { accessNotice } from '../accessNotice'
 import { resetRecordingClock } from './recordingClock'
 import { stopReminderVibration } from './recordingConfig'
 import { stopKeepAlive } from './recordingKeepAlive'
@@ -12,6 +14,7 @@ import {
   recordingCancelling,
   recordingEnding,
   recordingInterrupted,
+  recordingStatus,
   sessionId,
   setRecordingStatus,
   startInProgress,
@@ -55,5 +58,21 @@ export async function handleStartFailure(
     cancelText: '',
   })
   await dialog.closed
+  void leaveRecordingPage()
+}
+
+/** No recording may begin, and the user is being told why: perhaps by a notice that the page shows. */
+export function leaveAfterRefusal() {
+  const isNoticeShown = () => accessNotice.current?.route === recordingPage
+  const stop = watch(isNoticeShown, leave)
+  function leave() {
+    if (isNoticeShown()) return
+    stop()
+    if (recordingStatus.value === 'idle' && !startInProgress.value) void leaveRecordingPage()
+  }
+  leave()
+}
+
+async function leaveRecordingPage() {
   if (isTopPage(recordingPage) && !(await closePages())) void restartAt('/pages/index/index')
 }

@@ -11,7 +11,7 @@ import { applyAccountConfigToRecording, loadRecordingAccountConfig } from './rec
 import { cleanupRecordEventListeners } from './recordingEnd'
 import { prepareDefaultHotWord, trackRecordingPrepareDuration } from './recordingHotWords'
 import { startKeepAlive } from './recordingKeepAlive'
-import { handleStartFailure, startNativeRecorder } from './recordingNative'
+import { handleStartFailure, leaveAfterRefusal, startNativeRecorder } from './recordingNative'
 import { resetReconnects } from './recordingReconnect'
 import { acquireRecordingSession, resetRecordingSession } from './recordingSession'
 import {
@@ -80,6 +80,7 @@ export async function initRecording() {
       if (!isCurrentEpoch(epoch)) return
       logRecordingEvent('INIT_ABORT', '录音会话不可用')
       release()
+      leaveAfterRefusal()
       return
     }
     if (!isCurrentEpoch(epoch)) return

@@ -2,7 +2,7 @@ import { onUnmounted, ref, watch } from 'vue'
 import { AudioPermission } from '@/common/permissions/permissions'
 import { trackPageView } from '@/common/tracking/tracking'
 import { onPageLoad, onPageShow } from '@/platform/pages/pageLife'
-import { closePages, restartAt } from '@/platform/pages/pages'
+import { closePages, isTopPage, restartAt } from '@/platform/pages/pages'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { hideLoading } from '@/platform/surfaces/loading'
@@ -65,8 +65,12 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
     // The user may have allowed it in the settings, with our explanation still open.
     clearTimeout(dialogTimer)
     dialogTimer = setTimeout(page.closePermissionDialog, closeDialogAfter)
-    if (recordingStatus.value === 'idle' && !recorderManager.value) void start()
+    startIfIdle()
   })
+
+  function startIfIdle() {
+    if (recordingStatus.value === 'idle' && !recorderManager.value) void start()
+  }
 
   /** True when there is a recording that goes on. */
   function takeUpRecording(): boolean {
@@ -122,6 +126,11 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
     }
   }
   watch([overviewOssKey, overviewSignal], openOverviewWhenReady)
+
+  // The user wanted a new recording while the one before it was still being saved.
+  watch(recordingEnding, (isEnding) => {
+    if (!isEnding && isTopPage('pages/recording/index')) startIfIdle()
+  })
 
   function leave() {
     hasLeft = true
