@@ -3,6 +3,7 @@ import { section } from './catalogue'
 export const search = section({
   placeholder: ['搜索文件', '搜尋檔案', 'Search files', 'ファイルを検索'],
   cancel: ['取消', '取消', 'Cancel', 'キャンセル'],
+  clear: ['清空', '清除', 'Clear', 'クリア'],
   inputSearch: ['请输入搜索词', '請輸入關鍵字', 'Enter keyword', 'キーワードを入力してください'],
   emptyHint: [
     '输入搜索词，查找文件',

@@ -1,0 +1,197 @@
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { countOrZero, isJsonObject, type JsonObject } from '../json'
+import { latestRun } from '../latestRun'
+import type { ApiResponse } from '../request'
+import { classifyListEmptiness } from './folderApi'
+import { mergeById, type HomeListItem } from './homeListItem'
+
+export type LoadError = '' | 'login' | 'forbidden' | 'offline' | 'failed'
+
+/**
+ * A list of the service, as far as it is loaded. There may be thousands of records: keep it
+ * `shallowReactive`.
+ */
+export interface RecordPages {
+  files: readonly HomeListItem[]
+  loading: boolean
+  /** A load has ended since the list was last emptied. */
+  ready: boolean
+  /** Why the last load failed. The records that were there before it stay. */
+  error: LoadError
+  /** To be asked for next, from 1. */
+  page: number
+  /** As many as the service has. */
+  total: number
+  hasMore: boolean
+}
+
+export const freshRecordPages = (): RecordPages => ({
+  files: [],
+  loading: false,
+  ready: false,
+  error: '',
+  page: 1,
+  total: 0,
+  hasMore: true,
+})
+
+interface Source {
+  /** Answers for another one are dropped. */
+  identity: () => unknown
+  /** Why there is no use in asking now. */
+  obstacle: () => LoadError
+  fetch: (page: number, pageSize: number) => Promise<ApiResponse>
+  /** `place` names the entry within the list. */
+  readEntry: (entry: JsonObject, place: string) => HomeListItem | null
+}
+
+interface Loaded {
+  files: HomeListItem[]
+  total: number
+  hasMore: boolean
+  nextPage: number
+}
+
+const pageSize = 20
+/** A long list is there again after few of them. */
+const reloadedPageSize = 100
+
+/**
+ * Loads a list page by page, so that nobody who reads it loses their place. Each load resolves with
+ * whether it has brought what the user waits for.
+ */
+export function createRecordPages(state: RecordPages, source: Source) {
+  const loads = latestRun(source.identity)
+  let underway: Promise<boolean> | undefined
+
+  /** The next page. Who asks while it comes waits for the same one. */
+  function loadMore(): Promise<boolean> {
+    if (underway) return underway
+    if (!state.hasMore || state.error) return Promise.resolve(false)
+    return begin(async () => {
+      const loaded = await loadPage(state.page, pageSize)
+      if (typeof loaded === 'string') return loaded
+      return { ...loaded, files: mergeById(state.files, loaded.files) }
+    })
+  }
+
+  /** As many records as are shown now, which stay until all the new ones are there. */
+  function reload(): Promise<boolean> {
+    return begin((isCurrent) => loadFirst(state.files.length, isCurrent))
+  }
+
+  /** For a reader at the top, who wants the latest: the first page takes the place of all others. */
+  function refresh(): Promise<boolean> {
+    return begin((isCurrent) => loadFirst(0, isCurrent))
+  }
+
+  /** Another list: nothing of the last one is to be seen. */
+  function restart(): Promise<boolean> {
+    clear()
+    return refresh()
+  }
+
+  function retry(): Promise<boolean> {
+    if (!state.files.length) return restart()
+    state.error = ''
+    return state.hasMore ? loadMore() : reload()
+  }
+
+  function begin(
+    load: (isCurrent: () => boolean) => Promise<Loaded | LoadError>,
+  ): Promise<boolean> {
+    const isCurrent = loads.start()
+    state.loading = true
+    state.error = ''
+    const run = async () => {
+      const loaded = source.obstacle() || (await load(isCurrent))
+      if (!isCurrent()) return false
+      underway = undefined
+      settle(loaded)
+      return !state.error
+    }
+    return (underway = run())
+  }
+
+  function settle(loaded: Loaded | LoadError) {
+    state.loading = false
+    state.ready = true
+    if (typeof loaded === 'string') {
+      state.error = loaded
+      if (loaded === 'login' || loaded === 'forbidden') state.files = []
+      return
+    }
+    const { files, total, hasMore, nextPage } = loaded
+    Object.assign(state, { files, total, hasMore, page: nextPage })
+  }
+
+  async function loadFirst(count: number, isCurrent: () => boolean): Promise<Loaded | LoadError> {
+    const size = count > pageSize ? reloadedPageSize : pageSize
+    let files: HomeListItem[] = []
+    for (let page = 1; ; page++) {
+      const loaded = await loadPage(page, size)
+      if (typeof loaded === 'string') return loaded
+      files = mergeById(files, loaded.files)
+      if (!loaded.hasMore || files.length >= count || !isCurrent()) return { ...loaded, files }
+    }
+  }
+
+  async function loadPage(page: number, size: number): Promise<Loaded | LoadError> {
+    const { code, data } = await source.fetch(page, size)
+    if (code === 401) return 'login'
+    if (code === 403) return 'forbidden'
+    const loaded = code === 200 && readPage(data, page, size)
+    return loaded || (isConnected() ? 'failed' : 'offline')
+  }
+
+  function readPage(data: unknown, page: number, size: number): Loaded | null {
+    if (!isJsonObject(data)) return null
+    const { list = null, pagination } = data
+    const isEmpty = list === null && classifyListEmptiness(data) === 'empty'
+    if (!Array.isArray(list) && !isEmpty) return null
+    const entries: unknown[] = Array.isArray(list) ? list : []
+    const { total: given, page_size } = isJsonObject(pagination) ? pagination : data
+    const total = countOrZero(given)
+    const files = entries.flatMap((entry, index) =>
+      isJsonObject(entry) ? (source.readEntry(entry, `${page}:${index}`) ?? []) : [],
+    )
+    return {
+      files,
+      total,
+      hasMore: entries.length > 0 && page * (countOrZero(page_size) || size) < total,
+      nextPage: (page * size) / pageSize + 1,
+    }
+  }
+
+  function change(id: string, changes: Partial<HomeListItem>) {
+    state.files = state.files.map((file) => (file.id === id ? { ...file, ...changes } : file))
+  }
+
+  /** For what is no longer in the list of the service. */
+  function remove(ids: readonly string[]) {
+    const left = state.files.filter(({ id }) => !ids.includes(id))
+    const removed = state.files.length - left.length
+    if (!removed) return
+    cancel()
+    state.files = left
+    state.total = Math.max(0, state.total - removed)
+    state.hasMore = left.length < state.total
+    // The others have moved up: none of them is to fall between two pages.
+    state.page = Math.min(state.page, Math.floor(left.length / pageSize) + 1)
+    if (left.length < pageSize) void loadMore()
+  }
+
+  /** What is still on its way changes nothing any more. */
+  function cancel() {
+    loads.cancel()
+    underway = undefined
+    state.loading = false
+  }
+
+  function clear() {
+    cancel()
+    Object.assign(state, freshRecordPages())
+  }
+
+  return { loadMore, reload, refresh, restart, retry, change, remove, cancel, clear }
+}
