@@ -46,6 +46,15 @@ export const supportSettings = {
   lineChatAddress: address(env.VITE_LINE_CHAT) ?? '',
 }
 
+/** Whose pages pass a link on to somebody's contacts. */
+export const shareHosts = {
+  line: address(env.VITE_LINE_SHARE) ?? 'https://line.me',
+  whatsapp: address(env.VITE_WHATSAPP_SHARE) ?? 'https://wa.me',
+  telegram: address(env.VITE_TELEGRAM_SHARE) ?? 'https://t.me',
+  x: address(env.VITE_X_SHARE) ?? 'https://x.com',
+  linkedin: address(env.VITE_LINKEDIN_SHARE) ?? 'https://www.linkedin.com',
+}
+
 /** The longest recording or film that the service takes, in hours. */
 export const longestImportHours = Number(env.VITE_LONGEST_IMPORT_HOURS) || 12
 

@@ -2,6 +2,9 @@ import { asFailure } from './failure'
 import { readFile } from './files/files'
 import { isTapFresh } from './freshTap'
 import { logFor } from './log'
+import { showToast } from './surfaces/toast'
+import { systemText } from './systemTexts'
+import type { Text } from '@/texts'
 
 const { warn } = logFor('platform/shareSheet')
 
@@ -26,6 +29,7 @@ export async function shareFile(path: string): Promise<ShareEnd> {
     const files = [new File([file], file.name, { type })]
     if (!navigator.canShare?.({ files })) {
       save(file)
+      showToast({ title: systemText(saved) })
       return 'shared'
     }
     if (!(await isTapFresh())) return 'closed'
@@ -37,6 +41,13 @@ export async function shareFile(path: string): Promise<ShareEnd> {
     return 'failed'
   }
 }
+
+const saved: Text = [
+  '已保存到下载文件夹',
+  '已儲存到下載項目',
+  'Saved to your downloads',
+  'ダウンロードに保存しました',
+]
 
 /** Nobody tells when the browser has read the file; a recording of hours takes it a while. */
 const readWithin = 600_000

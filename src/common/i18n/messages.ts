@@ -11,6 +11,7 @@ import { feedback } from './feedback'
 import { filter } from './filter'
 import { home } from './home'
 import { indexTexts } from './indexTexts'
+import { invitation } from './invitation'
 import { keywords } from './keywords'
 import { language } from './language'
 import { limit } from './limit'
@@ -56,6 +57,7 @@ const sections = {
   qa,
   tutorial,
   widget,
+  invitation,
   filter,
   menu,
   mask,

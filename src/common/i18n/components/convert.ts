@@ -10,6 +10,7 @@ export const convert = section({
     '内容を取得できませんでした',
   ],
   copyLink: ['复制链接', '複製連結', 'Copy Link', 'リンクをコピー'],
+  more: ['更多', '更多', 'More', 'その他'],
   shareTo: ['分享到', '分享到', 'Share To', '共有先'],
   shareToFriend: ['分享给好友', '分享給好友', 'Share to Friends', '友だちと共有'],
   downloadAudio: ['下载音频', '下載音訊', 'Download Audio', '音声をダウンロード'],
