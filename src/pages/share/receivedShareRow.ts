@@ -1,0 +1,60 @@
+import { currentLocale } from '@/common/i18n'
+import {
+  finiteNumberOr,
+  isJsonObject,
+  jsonField,
+  listOf,
+  trimmedString,
+  type ReadBy,
+} from '@/common/json'
+import { recordItemSourceLabel } from '@/common/records/recordSource'
+import { formatDurationText } from '@/common/time'
+
+/** A record that somebody shared with the user, as far as a list for choosing shows it. */
+export type ReceivedShareRow = ReadBy<typeof readRow>
+
+function readRow(value: unknown) {
+  const id = trimmedString(jsonField(value, 'public_id'))
+  const info = jsonField(value, 'audio_info')
+  const isUsable = id.startsWith('shr_') && trimmedString(jsonField(value, 'share_id')) !== ''
+  if (!isUsable || !isJsonObject(info)) return null
+  return {
+    id,
+    title: trimmedString(info.ai_title) || trimmedString(info.file_name),
+    source: trimmedString(info.source),
+    duration: finiteNumberOr(info.duration),
+    createdAt: trimmedString(info.created_at),
+  }
+}
+
+export interface ReceivedSharePage {
+  rows: ReceivedShareRow[]
+  /** Whether the service listed anything, usable or not. */
+  isEmpty: boolean
+  total: number
+}
+
+/** Undefined for what is no such page. */
+export function readReceivedSharePage(data: unknown): ReceivedSharePage | undefined {
+  const total = finiteNumberOr(jsonField(data, 'total'))
+  const list = jsonField(data, 'list') ?? (total === 0 ? [] : undefined)
+  if (!isJsonObject(data) || !Array.isArray(list)) return undefined
+  return { rows: listOf(readRow)(list), isEmpty: list.length === 0, total }
+}
+
+/** Source, length and date in one line. */
+export function receivedShareMetadata({ source, duration, createdAt }: ReceivedShareRow): string {
+  return [recordItemSourceLabel(source), formatDurationText(duration), dateIn(createdAt)]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+/** As the service wrote it, whatever the time zone. */
+function dateIn(text: string): string {
+  const [, month, day, time] = /^\d{4}-(\d\d?)-(\d\d?)[ T](\d\d:\d\d)/.exec(text) ?? []
+  if (!time) return ''
+  const [shownMonth, shownDay] = [Number(month), Number(day)]
+  return currentLocale() === 'en-US'
+    ? `${shownMonth}/${shownDay} ${time}`
+    : `${shownMonth}月${shownDay}日 ${time}`
+}
