@@ -1,0 +1,86 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { calendarAdd, calendarDelete } from '@/platform/plugins/ts-calendar'
+import { readStorage } from '@/platform/storage'
+import { setAppLocale } from '../i18n'
+import { showAppToast } from '../toast'
+import {
+  hasCalendarReminder,
+  normalizeReminderId,
+  refreshTodoReminder,
+  removeTodoReminder,
+  setTodoReminder,
+  type ReminderTodo,
+} from './calendarReminders'
+
+vi.mock('@/platform/plugins/ts-calendar', { spy: true })
+vi.mock('../toast', { spy: true })
+
+const todo: ReminderTodo = {
+  id: 12,
+  title: 'Call Lena',
+  deadline: '2026-03-05 18:00:00',
+  status: 'in_progress',
+}
+const refused = vi.fn<() => void>()
+const set = (after: ReminderTodo, isWanted = true) =>
+  setTodoReminder(todo, after, 'Weekly', isWanted, refused)
+const toasts = () => vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)
+
+beforeEach(async () => {
+  setAppLocale('en-US')
+  vi.mocked(calendarAdd).mockResolvedValue('added')
+  vi.mocked(calendarDelete).mockResolvedValue(true)
+  await removeTodoReminder(todo)
+  vi.clearAllMocks()
+})
+
+test('the phone reminds a quarter of an hour before, and keeps in step with the to-do', async () => {
+  await set(todo)
+  const dtstart = new Date(2026, 2, 5, 18).getTime()
+  expect(calendarAdd).toHaveBeenCalledExactlyOnceWith({
+    id: '12',
+    title: 'Call Lena',
+    notes: 'From recording: Weekly',
+    dtstart,
+    dtend: dtstart + 30 * 60_000,
+    reminder: 15,
+  })
+  expect(hasCalendarReminder('12')).toBe(true)
+  expect(readStorage('todo_calendar_reminder_ids')).toBe('["12"]')
+
+  await refreshTodoReminder(todo, { ...todo, title: 'Call Leo' }, '')
+  expect(calendarAdd).toHaveBeenLastCalledWith(expect.objectContaining({ title: 'Call Leo' }))
+  await refreshTodoReminder(todo, { ...todo, status: 'done' }, '')
+  expect(hasCalendarReminder(12)).toBe(false)
+  await refreshTodoReminder(todo, todo, '')
+  expect(hasCalendarReminder(12)).toBe(false)
+  await vi.waitFor(() => expect(toasts()).toEqual(['Added to calendar']))
+})
+
+test('a reminder that could not be removed is still there, and the user who asked hears of it', async () => {
+  await set(todo)
+  vi.mocked(calendarDelete).mockResolvedValue(false)
+  await refreshTodoReminder(todo, { ...todo, status: 'done' }, '')
+  await set(todo, false)
+  expect(hasCalendarReminder(12)).toBe(true)
+  // The last outcome takes the place of those that still wait.
+  await vi.waitFor(() => expect(toasts()).toEqual(['Failed to remove calendar reminder']))
+})
+
+test('no reminder without a readable deadline or without permission', async () => {
+  await set({ ...todo, deadline: 'soon' })
+  expect(calendarAdd).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(toasts()).toEqual(['Failed to add calendar reminder']))
+  vi.mocked(calendarAdd).mockResolvedValue('refused')
+  await set(todo)
+  expect(refused).toHaveBeenCalledOnce()
+  expect(hasCalendarReminder(12)).toBe(false)
+})
+
+test.each([
+  [12, '12'],
+  ['a', 'a'],
+  [0, ''],
+  [' ', ''],
+  [null, ''],
+])('the id %s is stored as "%s"', (id, stored) => expect(normalizeReminderId(id)).toBe(stored))

@@ -1,0 +1,16 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { drawDriven } from '@/testing/draw'
+import UniDatetimePicker from './uni-datetime-picker.vue'
+
+test('a month that is too short for the picked day takes its last one', async () => {
+  const confirm = vi.fn<(date: string) => void>()
+  drawDriven(UniDatetimePicker, { mode: 'date', onConfirm: confirm }).open('2026-05-31')
+  const months = page.getByRole('listbox').nth(1)
+  await expect.poll(() => months.element().scrollTop).toBe(4 * 50)
+  months.element().scrollTop = 50
+  const days = page.getByRole('listbox').nth(2).getByRole('option')
+  await expect.poll(() => days.elements().length).toBe(28)
+  await page.getByRole('button').last().click()
+  expect(confirm).toHaveBeenCalledExactlyOnceWith('2026-02-28')
+})

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { setAppLocale } from '@/common/i18n'
+import { drawDriven } from '@/testing/draw'
+import UniTodoEditPopup, { type TodoDraft } from './uni-todo-edit-popup.vue'
+
+const confirm = vi.fn<(draft: TodoDraft) => void>()
+const title = page.getByRole('textbox', { name: 'Enter todo list...' })
+const reminder = page.getByRole('switch')
+const save = page.getByRole('button', { name: 'Save' })
+const picker = page.getByRole('dialog', { name: 'Due time' })
+const deadline = '2026-03-10 14:05:00'
+
+beforeEach(() => {
+  setAppLocale('en-US')
+  confirm.mockClear()
+})
+
+test('a reminder needs a deadline, and is asked for one', async () => {
+  drawDriven(UniTodoEditPopup, { onConfirm: confirm }).open({ enableReminder: true })
+  await expect.element(save).toBeDisabled()
+  await title.fill('  ')
+  await expect.element(save).toBeDisabled()
+  await title.fill('Call Lena')
+
+  await expect.element(reminder).not.toBeChecked()
+  await reminder.click()
+  await picker.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(picker).not.toBeInTheDocument()
+  await expect.element(reminder).not.toBeChecked()
+  await reminder.click()
+  await picker.getByRole('button', { name: 'Confirm' }).click()
+  await expect.element(reminder).toBeChecked()
+  await save.click()
+  expect(confirm.mock.lastCall?.[0]).toMatchObject({ title: 'Call Lena', enableReminder: true })
+
+  await page.getByRole('button', { name: 'Clear' }).click()
+  await expect.element(reminder).not.toBeChecked()
+  await save.click()
+  expect(confirm.mock.lastCall?.[0]).toMatchObject({ deadline: '', enableReminder: false })
+})
+
+test('the deadline alone can be picked, and the rest comes back as it was', async () => {
+  const todo = {
+    mode: 'deadline' as const,
+    todoId: 7,
+    title: 'Call Lena',
+    content: 'Soon',
+    deadline,
+  }
+  drawDriven(UniTodoEditPopup, { onConfirm: confirm }).open({ ...todo, pickerOnly: true })
+  await picker.getByRole('button', { name: 'Confirm' }).click()
+  expect(confirm).toHaveBeenCalledExactlyOnceWith({
+    ...todo,
+    deadline: expect.stringMatching(/ 14:05:00$/),
+    dialogTitle: '',
+    enableReminder: false,
+    pickerOnly: true,
+  })
+  await expect.element(title).not.toBeInTheDocument()
+})

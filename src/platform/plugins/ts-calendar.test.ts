@@ -1,0 +1,58 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { userDecides } from '@/testing/userDecides'
+import { showNotification } from '../notifications'
+import { openPermissions } from '../permissions'
+import { calendarAdd, calendarDelete, startReminding } from './ts-calendar'
+
+vi.mock('../notifications', { spy: true })
+
+const day = 24 * 3_600_000
+
+afterEach(() => void vi.useRealTimers())
+
+function eventIn(ms: number, id: string) {
+  const dtstart = Date.now() + ms
+  return { id, title: id, notes: '', dtstart, dtend: dtstart + 1, reminder: 15 }
+}
+
+test('it reminds once of what is due, also after weeks and of what was missed', async () => {
+  vi.mocked(showNotification).mockResolvedValue()
+  const reminders = () => vi.mocked(showNotification).mock.calls.map(([{ title }]) => title)
+  expect(await calendarAdd(eventIn(day, 'without permission'))).toBe('refused')
+
+  await userDecides('notifications', 'granted')
+  await openPermissions()
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval'] })
+  await calendarAdd(eventIn(day, 'missed'))
+  await calendarAdd(eventIn(60 * day, 'far away'))
+  await calendarAdd(eventIn(60 * day, 'deleted'))
+  expect(await calendarDelete('deleted')).toBe(true)
+  expect(await calendarDelete('deleted')).toBe(true)
+
+  vi.setSystemTime(Date.now() + 2 * day)
+  startReminding()
+  expect(reminders()).toEqual(['missed'])
+  vi.setSystemTime(Date.now() + 58 * day - 16 * 60_000)
+  vi.advanceTimersByTime(30_000)
+  expect(reminders()).toEqual(['missed'])
+  vi.advanceTimersByTime(60_000)
+  expect(reminders()).toEqual(['missed', 'far away'])
+})
+
+test('what the disk refuses has not happened', async () => {
+  await userDecides('notifications', 'granted')
+  await openPermissions()
+  vi.mocked(showNotification).mockClear().mockResolvedValue()
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put')
+  const refuseOnce = () =>
+    put.mockImplementationOnce(() => {
+      throw new DOMException('input/output error', 'UnknownError')
+    })
+  await calendarAdd(eventIn(0, 'kept'))
+  refuseOnce()
+  expect(await calendarDelete('kept')).toBe(false)
+  refuseOnce()
+  expect(await calendarAdd(eventIn(0, 'refused'))).toBe('failed')
+  startReminding()
+  expect(vi.mocked(showNotification).mock.calls.map(([{ title }]) => title)).toEqual(['kept'])
+})
