@@ -45,6 +45,7 @@ test('the desktop sheet gives the link to take along, and names what has no pict
   const sheet = drawDriven(WorkspaceDesktopSheet, { theme, region: 'international', onChange })
   sheet.open()
   const picture = page.getByRole('img', { name: 'Zoom' })
+  await expect.element(picture).toBeInTheDocument()
   picture.element().dispatchEvent(new Event('error'))
   await expect.element(picture).not.toBeInTheDocument()
   await expect.element(page.getByText('Zoom', { exact: true })).toBeVisible()
