@@ -90,9 +90,9 @@ export function useTodoActions(host: TodoActionsHost) {
     store.state.writeError = ''
     editor.value?.open({
       mode,
-      title: before?.title,
-      content: before?.description,
-      deadline: before?.deadline,
+      title: before?.title ?? '',
+      content: before?.description ?? '',
+      deadline: before?.deadline ?? '',
       todoId: before?.id ?? '',
       dialogTitle: translate(before ? 'detail.todo.editTitle' : 'detail.todo.createTitle'),
       pickerOnly: mode === 'deadline' || mode === 'calendarDeadline',
