@@ -61,11 +61,13 @@ export interface TodoLoadingPorts {
   online: () => boolean
 }
 
-/** How much a load asks for: the next page, the first one, or all that was there already. */
-type Reach = 'next' | 'top' | 'same'
+/** What a load asks for: the next page, a far longer one, the first one, or all that was there already. */
+type Reach = 'next' | 'far' | 'top' | 'same'
+
+const goesOn = (reach: Reach) => reach === 'next' || reach === 'far'
 
 const pageSize = 10
-const reloadSize = 100
+const longPageSize = 100
 
 /** The reading half of the to-do store. */
 export function createTodoLoading(ports: TodoLoadingPorts) {
@@ -89,13 +91,16 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
     return start(isRefresh ? 'top' : 'next')
   }
 
+  /** Looks for to-dos that pass a filter which few do. */
+  const search = () => start('far')
+
   /** After a change or a return: nobody loses their place, because as much comes back as was there. */
   const reload = () => start('same')
 
   const retry = () => start(failed)
 
   function start(reach: Reach): Promise<void> {
-    if (running && (reach === 'next' || running.reach !== 'next')) {
+    if (running && (goesOn(reach) || !goesOn(running.reach))) {
       if (reach === 'top') state.refreshing = true
       return running.end
     }
@@ -124,9 +129,10 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
   function pagesOf(reach: Reach) {
     const known = (state.nextPage - 1) * pageSize
     if (reach === 'next') return [{ page: state.nextPage, size: pageSize }]
+    if (reach === 'far') return [{ page: Math.floor(known / longPageSize) + 1, size: longPageSize }]
     if (reach === 'top' || known <= pageSize) return [{ page: 1, size: pageSize }]
-    const length = Math.ceil(known / reloadSize)
-    return Array.from({ length }, (_, index) => ({ page: index + 1, size: reloadSize }))
+    const length = Math.ceil(known / longPageSize)
+    return Array.from({ length }, (_, index) => ({ page: index + 1, size: longPageSize }))
   }
 
   async function loadPages(
@@ -148,7 +154,7 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
     if (isRefusal(state.error)) return state.error
 
     let hasMore = false
-    const groups = new Map(reach === 'next' ? state.groups.map((group) => [group.key, group]) : [])
+    const groups = new Map(goesOn(reach) ? state.groups.map((group) => [group.key, group]) : [])
     for (const [index, answer] of answers.entries()) {
       const page = failureIn(answer) ?? readTodoGroupPage(answer.data, pages[index]?.page ?? 0)
       if (typeof page === 'string') return page
@@ -205,6 +211,7 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
     state,
     reset,
     load,
+    search,
     reload,
     retry,
     loadCounts,

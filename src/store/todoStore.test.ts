@@ -65,6 +65,11 @@ test('a change leaves as many to-dos as there were, and the rest can still be lo
   const store = openStore()
   await store.load(true)
   expect(store.state).toMatchObject({ hasMore: true, summary: { total: 33, done: 0, pending: 33 } })
+  const searching = openStore()
+  await searching.load(true)
+  await searching.search()
+  expect(searching.state).toMatchObject({ groups: { length: 33 }, hasMore: false })
+
   await store.load()
   const untouched = store.state.groups[0]
   expect(await store.toggle(idOf(store, 'Thing 20'), false)).toBe('saved')

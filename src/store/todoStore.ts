@@ -173,8 +173,8 @@ export function createTodoStore(ports: TodoStorePorts) {
     state.groups = groups.filter(({ items }) => items.length > 0)
   }
 
-  const { load, retry } = loading
-  return { state, reset, load, reload, retry, save, toggle, remove }
+  const { load, search, retry } = loading
+  return { state, reset, load, search, reload, retry, save, toggle, remove }
 }
 
 interface WriteSteps {
