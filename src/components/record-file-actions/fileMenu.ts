@@ -26,7 +26,7 @@ export function fileMenuEntries(
   const isCloud = item.kind !== 'local'
   const isBusy = isRecordBusy(item)
   const entries: (FileMenuEntry | false)[] = [
-    (onDetailPage || (!isCloud && Boolean(item.exportPath || item.audioUrl))) && {
+    (isCloud || Boolean(item.exportPath || item.audioUrl)) && {
       action: 'export',
       label: translate(onDetailPage ? 'menu.exportDetailContent' : 'menu.exprot'),
       icon: 'daochuwenben',
