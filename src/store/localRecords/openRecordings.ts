@@ -57,5 +57,8 @@ async function close({ id, origin_path, file_path }: RecordingItem) {
     warn(id, asFailure(reason).errMsg)
     return 0
   })
-  patchRecord(id, { status: 'waiting', duration: Math.floor(duration / 1000) || null })
+  // The microphone may have been open for a moment only.
+  const isHeard = fileSize(path) > headerSize
+  const status = isHeard ? 'waiting' : 'failed'
+  patchRecord(id, { status, duration: Math.floor(duration / 1000) || null })
 }

@@ -31,6 +31,9 @@ test('after a kill, all sound has its record and its duration; a record without 
   const left = { status: 'recording', source: 'recording' } as const
   const killed = await createLocalRecord({ ...left, name: 'killed', origin_path: path })
   const silent = await createLocalRecord({ ...left, name: 'silent' })
+  const soundless = '/user/recordings/3000.wav'
+  await writeFile(soundless, new Blob([wavHeader()]))
+  const short = await createLocalRecord({ ...left, name: 'short', origin_path: soundless })
   writeStorage(marks.session, latePath)
   writeStorage(marks.crash, 'crash')
 
@@ -40,7 +43,9 @@ test('after a kill, all sound has its record and its duration; a record without 
   const late = LocalListStore.list.filter(({ origin_path }) => origin_path === latePath)
   expect(late).toMatchObject([{ source: 'recording', time: '2000' }])
   await expect.poll(() => late[0]?.duration).toBe(2)
-  await expect.poll(() => findLocalRecord(silent.id)?.status).toBe('failed')
+  for (const { id } of [silent, short]) {
+    await expect.poll(() => findLocalRecord(id)?.status).toBe('failed')
+  }
   expect(await mediaDuration(await readFile(path))).toBe(2.5)
   expect(Object.values(marks).map(readStorage)).toEqual(['', ''])
 })
