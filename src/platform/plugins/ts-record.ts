@@ -160,12 +160,16 @@ export class RecordManager {
   /** The upload makes one when it needs it. */
   getRecordingM4aFilePath = (): string => ''
 
-  /** Ends a recording that still runs; its file is kept. No event follows. */
-  cleanup() {
+  /**
+   * Ends a recording that still runs; its file is kept. No event follows. Resolves when the file is
+   * whole.
+   */
+  cleanup(): Promise<void> {
     this.tellState = this.tellEvent = () => {}
     if (readStorage(sessionKey) === this.recording?.path) removeStorage(sessionKey)
-    void release(this.recording)
+    const { recording } = this
     this.recording = undefined
+    return release(recording)
   }
 
   private tell(state: NativeRecordingState, event: NativeRecordingEvent) {

@@ -59,8 +59,6 @@ const { error } = logFor('store/recording/recordingEnd')
 const stopPatience = 5000
 /** The last words are still on their way. */
 const lastWordsPatience = 2300
-/** The upload queue sends the pictures that take longer. */
-const picturePatience = 15000
 
 watch(recordTime, (seconds) => {
   const isTooLong = seconds >= maxRecordingMinutes() * 60
@@ -152,9 +150,9 @@ function disconnectLater(reason: string, delay: number) {
 
 async function finishPictures() {
   const { token, server } = recordingWorkspace()
-  const uploaded = uploadRecordingImages(recordId.value, token, server)
-  const attach = await Promise.race([uploaded, sleep(picturePatience)])
-  if (attach) await updateRecordingRecord({ attach })
+  await updateRecordingRecord({
+    attach: await uploadRecordingImages(recordId.value, token, server),
+  })
 }
 
 function countRecording() {
@@ -193,6 +191,9 @@ function findRecordingPage() {
   return openPages().findLast(({ route }) => route === recordingPage)
 }
 
+/** Resolves when the recorder has written its file to the end: a busy disk may take its time. */
+let soundIsWhole = Promise.resolve()
+
 let completelyEndBusy = false
 
 /**
@@ -209,7 +210,7 @@ export async function completelyEnd(reason?: 'normal') {
   logRecordingEvent('COMPLETELY_END_START', reason)
   clearRecordingDebugLog()
   hideLoading()
-  if (reason !== 'normal') checkLocalUpload('check')
+  if (reason !== 'normal') void soundIsWhole.then(() => checkLocalUpload('check'))
   overviewOssKey.value = ''
   // A page that shows while nothing is recorded begins a recording: it has to go first.
   await leaveRecordingPage()
@@ -238,7 +239,7 @@ export function cleanupRecordEventListeners() {
   void stopRecordingSession('cleanup_record_event_listeners')
   sessionId.value = ''
   void releaseActiveVocabulary()
-  recorderManager.value?.cleanup()
+  if (recorderManager.value) soundIsWhole = recorderManager.value.cleanup()
   recorderManager.value = null
   isJsSessionReady.value = recordingInterrupted.value = false
   resetRecordingClock()

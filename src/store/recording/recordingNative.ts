@@ -40,7 +40,7 @@ export async function handleStartFailure(
 ) {
   const isStarting = startInProgress.value || recorderManager.value !== null
   if (!isStarting || recordingCancelling.value || recordingEnding.value) return
-  recorderManager.value?.cleanup()
+  void recorderManager.value?.cleanup()
   recorderManager.value = null
   startInProgress.value = isJsSessionReady.value = recordingInterrupted.value = false
   setRecordingStatus('idle', 'start:failed')
