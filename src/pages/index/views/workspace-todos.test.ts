@@ -1,0 +1,60 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import type { Component } from 'vue'
+import { setAppLocale } from '@/common/i18n'
+import { selectHomeTexts } from '@/common/i18n/homeTexts'
+import { apiRequest } from '@/common/request'
+import { jsonField } from '@/common/json'
+import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
+import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
+import { draw } from '@/testing/draw'
+import { signIn } from '@/testing/signIn'
+import WorkspaceTodos from './workspace-todos.vue'
+
+beforeAll(async () => {
+  setAppLocale('en-US')
+  await signIn()
+  Object.assign(workspaceBoot, { token: storedUserToken(), status: 'ready' })
+  for (const title of ['One', 'Two', 'Three']) {
+    const data = { audio_id: 0, title, content: '', status: 'in_progress' }
+    await apiRequest({ url: 'api/todos', method: 'POST', data })
+  }
+})
+
+const copy = selectHomeTexts('en-US')
+const theme = resolveWorkspaceTheme('personal')
+const states = { filter: 'all', active: true, ready: true, loggedIn: true }
+const drawTab = (props: object) =>
+  draw(WorkspaceTodos as Component, { ...states, identity: 'u1', copy, theme, ...props })
+
+const check = (title: string) => page.getByRole('checkbox', { name: title })
+
+async function countDone() {
+  const { data } = await apiRequest({ url: 'api/todos/summary', method: 'GET' })
+  return jsonField(data, 'done')
+}
+
+test('to-dos can be ticked one after the other without waiting for the service', async () => {
+  const redraw = drawTab({})
+  await expect.element(check('One')).toBeVisible()
+  const before = Number(await countDone())
+  for (const title of ['One', 'Two', 'Three', 'Two']) {
+    const box = check(title).element()
+    if (box instanceof HTMLElement) box.click()
+  }
+  await expect.element(check('Three')).toBeChecked()
+  await expect.element(check('Two')).not.toBeChecked()
+  await vi.waitFor(async () => expect(await countDone()).toBe(before + 2))
+
+  redraw({ filter: 'pending' })
+  await expect.element(check('Two')).toBeVisible()
+  await expect.element(check('One')).not.toBeInTheDocument()
+})
+
+test('who is signed out is asked to sign in', async () => {
+  const onLogin = vi.fn<() => void>()
+  drawTab({ loggedIn: false, onLogin })
+  await expect.element(page.getByText(copy.loginRequired)).toBeVisible()
+  await page.getByRole('button', { name: copy.login }).click()
+  expect(onLogin).toHaveBeenCalledOnce()
+})
