@@ -22,7 +22,8 @@ const page = await app.openPage()
 await page.locator('.record-file-card').first().waitFor()
 
 const processor = await app.phone.newCDPSession(page)
-await processor.send('Performance.enable')
+// The time that the thread had the processor: other programs don't count.
+await processor.send('Performance.enable', { timeDomain: 'threadTicks' })
 await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 
 /** Script, styles and layout so far, in ms. */
@@ -33,14 +34,16 @@ async function work(): Promise<number> {
     .reduce((sum, { value }) => sum + value * 1000, 0)
 }
 
+const scroller = `document.querySelector('.workspace-collection .scroller')`
+
 /** A quick swipe moves the list by 60 px a frame. */
 const scrollOn = `new Promise((done) => {
-  document.querySelector('.home .scroller').scrollTop += 60
+  ${scroller}.scrollTop += 60
   requestAnimationFrame(() => requestAnimationFrame(done))
 })`
 
 async function swipe(frames: number): Promise<number[]> {
-  await page.evaluate(`document.querySelector('.home .scroller').scrollTop = 200000`)
+  await page.evaluate(`${scroller}.scrollTop = 200000`)
   await page.waitForTimeout(500)
   const times: number[] = []
   while (times.length < frames) {
