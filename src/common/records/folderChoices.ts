@@ -40,7 +40,8 @@ function readFolderChoice(value: unknown): FolderChoice | null {
   }
 }
 
-function dayText(created: string): string {
+/** "3月5日" of the time that the service gives; "" when it is none. */
+export function dayText(created: string): string {
   const time = parseTime(created)
   if (time === null) return ''
   const date = new Date(time)

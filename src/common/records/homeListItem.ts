@@ -141,7 +141,7 @@ export function recordToHomeListItem(
 const readCounts = listOf(recordOf({ key: trimmedString, total: countOrZero }))
 
 /** Adds a page to a list. What the list holds already is renewed where it stands. */
-export function mergeById<Entry extends { id: string }>(
+export function mergeById<Entry extends { id: string | number }>(
   list: readonly Entry[],
   page: readonly Entry[],
 ): Entry[] {

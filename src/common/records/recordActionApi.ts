@@ -47,14 +47,19 @@ export async function recordApiAction(id: string, request: FileActionRequest) {
       return markAudioRead(id)
     case 'folder':
       if (!folderId.trim()) return missing('Missing folder public_id')
-      return apiRequest({
-        url: `api/folders/${idInPath(folderId)}/files/batch`,
-        method: 'POST',
-        data: { action: remove ? 'remove' : 'add', file_public_ids: [id] },
-      })
+      return changeFolder(folderId, remove ? 'remove' : 'add', [id])
     default:
       return missing(`The service knows no "${action}"`)
   }
+}
+
+/** Moves all of them or none. */
+export function changeFolder(folderId: string, action: 'add' | 'remove', ids: readonly string[]) {
+  return apiRequest({
+    url: `api/folders/${idInPath(folderId)}/files/batch`,
+    method: 'POST',
+    data: { action, file_public_ids: ids },
+  })
 }
 
 /** To the recycle bin of the team that the token is for. */

@@ -1,0 +1,69 @@
+import { ref, type Ref } from 'vue'
+import { translate } from '@/common/i18n'
+import type { HomeTexts } from '@/common/i18n/homeTexts'
+import { explainTeamDenial } from '@/common/team/teamAccess'
+import type { TeamOperation } from '@/common/team/teamAccessTexts'
+import { showAppToast } from '@/common/toast'
+import { closePages } from '@/platform/pages/pages'
+import { showDialog } from '@/platform/surfaces/dialog'
+import type { FolderFilesStore, FolderOpResult } from './folderFilesStore'
+
+interface Folder {
+  store: FolderFilesStore
+  name: Ref<string>
+  copy: Ref<HomeTexts>
+}
+
+/** What the user does to the folder, one thing at a time, with what they are told of it. */
+export function useFolderOperations({ store, name, copy }: Folder) {
+  const isBusy = ref(false)
+
+  /** True when it has gone well. Says why when it hasn't, unless the user has gone elsewhere. */
+  async function attempt(
+    operation: TeamOperation,
+    operate: () => Promise<FolderOpResult | undefined>,
+    otherwise = copy.value.loadFilesFailed,
+  ): Promise<boolean> {
+    if (isBusy.value) return false
+    isBusy.value = true
+    const result = await operate()
+    isBusy.value = false
+    if (!result || result.code === 200) return result !== undefined
+    const isExplained = result.code === 403 && (await explainTeamDenial(operation))
+    if (!isExplained) showAppToast({ title: result.message || otherwise })
+    return false
+  }
+
+  async function removeFiles(ids: string[]): Promise<boolean> {
+    if (!(await attempt('removeFromFolder', () => store.removeFiles(ids)))) return false
+    store.removeVisibleFiles(ids)
+    showAppToast({ title: translate('pages.batch.removeSuccess') })
+    return true
+  }
+
+  /** A blank name is refused: the folder keeps its own. */
+  async function rename(typed: string): Promise<boolean> {
+    const newName = typed.trim()
+    if (!newName) return false
+    if (!(await attempt('renameFolder', () => store.renameFolder(newName)))) return false
+    name.value = newName
+    showAppToast({ title: translate('store.folder.renameSuccess') })
+    return true
+  }
+
+  async function deleteFolder() {
+    const { folderEmptyCheckFailed, deleteFolderConfirm } = copy.value
+    if (!(await attempt('deleteFolder', store.checkFolderEmpty, folderEmptyCheckFailed))) return
+    const dialog = showDialog({
+      title: translate('pages.folderDetail.deleteFolder'),
+      content: deleteFolderConfirm,
+      cancelText: translate('app.cancelText'),
+      confirmText: translate('app.confirmText'),
+      confirmColor: '#FF3B30',
+    })
+    if ((await dialog.closed) !== 'confirm') return
+    if (await attempt('deleteFolder', store.deleteFolder)) void closePages()
+  }
+
+  return { isBusy, removeFiles, rename, deleteFolder }
+}
