@@ -52,6 +52,8 @@ interface Loaded {
   nextPage: number
 }
 
+type Load = (isCurrent: () => boolean) => Promise<Loaded | LoadError>
+
 const pageSize = 20
 /** A long list is there again after few of them. */
 const reloadedPageSize = 100
@@ -63,6 +65,7 @@ const reloadedPageSize = 100
 export function createRecordPages(state: RecordPages, source: Source) {
   const loads = latestRun(source.identity)
   let underway: Promise<boolean> | undefined
+  let lastLoad: Load = (isCurrent) => loadFirst(0, isCurrent)
 
   /** The next page. Who asks while it comes waits for the same one. */
   function loadMore(): Promise<boolean> {
@@ -91,20 +94,18 @@ export function createRecordPages(state: RecordPages, source: Source) {
     return refresh()
   }
 
+  /** The load that has failed. */
   function retry(): Promise<boolean> {
-    if (!state.files.length) return restart()
-    state.error = ''
-    return state.hasMore ? loadMore() : reload()
+    return state.files.length ? begin(lastLoad) : restart()
   }
 
-  function begin(
-    load: (isCurrent: () => boolean) => Promise<Loaded | LoadError>,
-  ): Promise<boolean> {
+  function begin(load: Load): Promise<boolean> {
     const isCurrent = loads.start()
+    lastLoad = load
     state.loading = true
     state.error = ''
     const run = async () => {
-      const loaded = source.obstacle() || (await load(isCurrent))
+      const loaded = await (source.obstacle() || load(isCurrent))
       if (!isCurrent()) return false
       underway = undefined
       settle(loaded)

@@ -1,0 +1,105 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { setAppLocale } from '@/common/i18n'
+import type { HomeListItem } from '@/common/records/homeListItem'
+import { apiRequest, type ApiRequestOptions } from '@/common/request'
+import { personalWorkspaceTheme } from '@/common/workspaceTheme'
+import { drawDriven } from '@/testing/draw'
+import { fileMenuEntries } from './fileMenu'
+import RecordFileActions from './record-file-actions.vue'
+
+vi.mock('@/common/request', { spy: true })
+
+await import('@/platform/phone.css')
+
+const record = {
+  id: 'aud_1',
+  kind: 'online',
+  title: 'Weekly sync',
+  taskStatus: 'success',
+  folderId: '',
+  favorite: false,
+  audioUrl: '',
+  canManage: true,
+} as HomeListItem
+
+const folders: { public_id: string; name: string }[] = []
+const sent: [url: string, data: unknown][] = []
+const changed = vi.fn<(item: HomeListItem, request: object) => void>()
+
+const drawMenu = () =>
+  drawDriven(RecordFileActions, {
+    identity: 'lena',
+    loggedIn: true,
+    team: false,
+    theme: personalWorkspaceTheme,
+    onChanged: changed,
+  })
+
+beforeEach(() => {
+  setAppLocale('en-US')
+  changed.mockClear()
+  sent.length = 0
+  folders.length = 0
+  vi.mocked(apiRequest).mockImplementation(
+    async ({ url, method, data = {} }: ApiRequestOptions) => {
+      if (method === 'GET') {
+        const answer = { list: [...folders], pagination: { total: folders.length } }
+        return { code: 200, message: '', data: answer }
+      }
+      sent.push([url, data])
+      if (url === 'api/folders') folders.push({ public_id: 'fld_1', name: 'Plans', ...data })
+      return { code: 200, message: '', data: null }
+    },
+  )
+})
+
+const busy = { taskStatus: 'processing' }
+const local = { kind: 'local', taskStatus: 'waiting' } as const
+
+test.each<[what: string, Partial<HomeListItem>, inTeam: boolean, labels: string]>([
+  ['A record', {}, false, 'Share/Export, Add to folder, Favorite, Rename, Delete'],
+  [
+    'A favourite in a folder',
+    { folderId: 'fld_1', favorite: true },
+    false,
+    'Share/Export, Remove from folder, Unfavorite, Rename, Delete',
+  ],
+  ['A record at work', busy, false, 'Share/Export, Add to folder, Favorite, Delete'],
+  ['A record of a team', busy, true, 'Share/Export, Add to folder, Favorite, Move to recycle bin'],
+  ['One on the phone', { ...local, exportPath: 'a.mp3' }, true, 'Share/Export, Rename, Delete'],
+  ['One that has no sound yet', local, true, 'Rename, Delete'],
+])('%s can be managed', (_, change, isInTeam, labels) => {
+  const entries = fileMenuEntries({ ...record, ...change }, { isInTeam, onDetailPage: false })
+  expect(entries.map(({ label }) => label).join(', ')).toBe(labels)
+})
+
+test('a new folder is there to choose, and the record goes into it', async () => {
+  const menu = drawMenu()
+  menu.open(record)
+  await page.getByRole('menuitem', { name: 'Add to folder' }).click()
+  await page.getByRole('button', { name: 'Create Folder' }).click()
+  await page.getByRole('textbox').fill('  Plans ')
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('radio', { name: 'Plans' }).click()
+  await page.getByRole('button', { name: 'Move to Folder' }).click()
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(2))
+  expect(sent).toEqual([
+    ['api/folders', { name: 'Plans' }],
+    ['api/folders/fld_1/files/batch', { action: 'add', file_public_ids: ['aud_1'] }],
+  ])
+})
+
+test('a name that could not be saved is still there', async () => {
+  const menu = drawMenu()
+  menu.open(record)
+  await page.getByRole('menuitem', { name: 'Rename' }).click()
+  await page.getByRole('textbox').fill('Plans')
+  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 500, message: 'No', data: null })
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect.element(page.getByText('No', { exact: true })).toBeVisible()
+  await expect.element(page.getByRole('textbox')).toHaveValue('Plans')
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce())
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+})
