@@ -48,7 +48,7 @@ beforeEach(() => {
         return { code: 200, message: '', data: answer }
       }
       sent.push([url, data])
-      if (url === 'api/folders') folders.push({ public_id: 'fld_1', name: 'Plans', ...data })
+      if (url === 'api/folders') folders.push({ public_id: 'fld_1', name: 'Plans' })
       return { code: 200, message: '', data: null }
     },
   )

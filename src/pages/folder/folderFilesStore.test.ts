@@ -18,7 +18,6 @@ const answers = new Map<string, ApiResponse>()
 const sent: string[] = []
 const answer = (data: unknown, code = 200, message = ''): ApiResponse => ({ code, message, data })
 const files = (...list: object[]) => answer({ list, pagination: { total: list.length } })
-const ids = () => state.files.map(({ id }) => id)
 
 beforeEach(() => {
   Object.assign(place, { identity: 'lena', folderId: 'fld_1' })
