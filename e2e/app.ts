@@ -47,6 +47,8 @@ export async function startApp({
     hasTouch: true,
     isMobile: true,
     locale: 'en-US',
+    // The browser of the tests would refuse, and the app explain how to change that.
+    permissions: ['notifications'],
     storageState: startsAgain ? firstStartAt(service.address) : undefined,
     ...options,
   }

@@ -7,7 +7,7 @@ import { startApp, type RunningApp } from './app.ts'
 
 let app: RunningApp
 beforeEach(async () => {
-  app = await startApp({ permissions: ['notifications'], startsAgain: true })
+  app = await startApp({ startsAgain: true })
 })
 afterEach(() => app.stop())
 

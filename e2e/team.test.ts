@@ -42,7 +42,8 @@ function spaceEntry(page: Page, space: string) {
 }
 
 async function openOtherPhone(url: string): Promise<Page> {
-  const settings = { viewport: { width: 390, height: 844 }, locale: 'en-US' }
+  const permissions = ['notifications']
+  const settings = { viewport: { width: 390, height: 844 }, locale: 'en-US', permissions }
   const storageState = firstStartAt(app.address)
   const phone = await app.phone.browser()?.newContext({ ...settings, storageState })
   if (!phone) throw new Error('the browser has gone')

@@ -65,13 +65,19 @@ export async function openPermissions() {
 async function follow(permission: Permission) {
   try {
     const status = await navigator.permissions.query({ name: permission })
-    const note = () => setState(permission, status.state)
+    const note = () => setState(permission, refusesAnyway(permission) ? 'denied' : status.state)
     status.addEventListener('change', note)
     note()
   } catch (reason) {
     // Some browsers only tell when they are asked for the thing itself.
     warn(`the browser doesn't tell about the ${permission}:`, asFailure(reason).errMsg)
   }
+}
+
+/** Some browsers have no notifications, or none for pages like this one, and say "prompt" all the same. */
+function refusesAnyway(permission: Permission) {
+  const isKnown = 'Notification' in globalThis && Notification.permission !== 'denied'
+  return permission === 'notifications' && !isKnown
 }
 
 /** Answered at once. */

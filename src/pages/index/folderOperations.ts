@@ -135,3 +135,5 @@ export function folderOperations(
 
   return { createFolder, renameFolder, checkFolderEmpty, deleteFolder }
 }
+
+export type FolderOperations = ReturnType<typeof folderOperations>

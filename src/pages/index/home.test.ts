@@ -1,0 +1,71 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { nextTick } from 'vue'
+import { onboardingChecked } from '@/common/start/onboardingGate'
+import { grantPrivacy } from '@/common/start/privacyGate'
+import { pendingHomeReset } from '@/common/team/homeReset'
+import { openPage, openPages, restartAt } from '@/platform/pages/pages'
+import { pressBack } from '@/platform/pages/pressBack'
+import { userInfo } from '@/store/userInfo'
+import { getUserInfo, resetUser } from '@/store/userStore'
+import { pageOf, startPages } from '@/testing/pages'
+import { signIn } from '@/testing/signIn'
+import IndexPage from './index.vue'
+
+const home = '/pages/index/index'
+
+beforeAll(async () => {
+  grantPrivacy()
+  onboardingChecked.value = true
+  await startPages([
+    pageOf(home, IndexPage, { isEntry: true, isQuit: true }),
+    pageOf('/pages/language/index', () => 'languages'),
+    pageOf('/pages/detail/index', () => 'details'),
+  ])
+})
+
+beforeEach(async () => {
+  resetUser()
+  await restartAt(home)
+})
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const currentTab = () => document.querySelector('[aria-current="page"] .label')?.textContent
+
+test('a back press closes what lies over the page, then leads to the records', async () => {
+  await button('我的').click()
+  await expect.poll(currentTab).toBe('我的')
+  pressBack()
+  await expect.poll(currentTab).toBe('首页')
+  await button('添加内容').click()
+  await expect.element(button('网络总结')).toBeVisible()
+  pressBack()
+  await expect.element(button('网络总结')).not.toBeInTheDocument()
+})
+
+test('a tab that was left is there again as it was, and a link opens the one that it names', async () => {
+  await restartAt(`${home}?type=home`)
+  await expect.poll(currentTab).toBe('我的')
+  await button('选择语言').click()
+  await vi.waitUntil(() => openPages().length === 2)
+  pressBack()
+  await expect.poll(currentTab).toBe('我的')
+
+  userInfo.user_id = pendingHomeReset.value = 'u1'
+  await openPage('/pages/language/index')
+  pressBack()
+  await expect.poll(currentTab).toBe('首页')
+  expect(pendingHomeReset.value).toBe('')
+})
+
+test('who signs out leaves nothing of their records on the screen, not for a moment', async () => {
+  await signIn('13800000001')
+  await getUserInfo()
+  await button('林娜').click()
+  const record = page.getByText('memo-07.mp3')
+  await expect.element(record).toBeInTheDocument()
+  resetUser()
+  await nextTick()
+  expect(record.query()).toBeNull()
+  await expect.element(button('点击登录')).toBeVisible()
+})

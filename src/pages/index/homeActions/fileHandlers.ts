@@ -1,0 +1,86 @@
+import type { Ref } from 'vue'
+import type { HomeListItem } from '@/common/records/homeListItem'
+import type { FileActionRequest } from '@/common/records/recordActionApi'
+import { openRecordingPage } from '@/common/records/recordingEntry'
+import type RecordFileActions from '@/components/record-file-actions/record-file-actions.vue'
+import { pageUrl } from '@/platform/pages/address'
+import { isRecordingInactive, recordId } from '@/store/recording/recordingState'
+import { isWorkspaceUsable } from '@/store/workspaceSession'
+import type { WorkspaceTabState } from '../homeState'
+import type { useHomeFeed } from '../useHomeFeed'
+import { showFileChange } from './fileChanges'
+
+interface Home {
+  tabs: WorkspaceTabState
+  feed: ReturnType<typeof useHomeFeed>
+  ensureWorkspaceUsable: () => boolean
+  navigateOnce: (url: string) => Promise<void>
+}
+
+type FileActions = Readonly<Ref<InstanceType<typeof RecordFileActions> | null>>
+
+/** What a tap on the card of a record does. */
+export function createFileHandlers(home: Home, fileActions: FileActions) {
+  const { tabs, feed, ensureWorkspaceUsable, navigateOnce } = home
+
+  function listedFile(id: string): HomeListItem | undefined {
+    if (tabs.homeTab === 'folders') return undefined
+    return feed.collections.value[tabs.homeTab].find((item) => item.id === id)
+  }
+
+  /** The phone's own records need no space. */
+  function usableFile(id: string): HomeListItem | undefined {
+    const item = listedFile(id)
+    return item && (item.kind === 'local' || ensureWorkspaceUsable()) ? item : undefined
+  }
+
+  function openFileMenu(id: string) {
+    const item = usableFile(id)
+    if (item) void fileActions.value?.open(item)
+  }
+
+  function openHomeFile(id: string) {
+    const item = usableFile(id)
+    if (!item) return
+    if (item.kind === 'local') {
+      const isLive = item.localId === recordId.value && !isRecordingInactive()
+      if (isLive) openRecordingPage()
+      else runStatusAction(id)
+      return
+    }
+    if (!item.detailId) return
+    if (item.unread && item.kind === 'online') void fileActions.value?.run(item, 'read')
+    const type = item.detailType === 'share' ? 'share' : undefined
+    void navigateOnce(pageUrl('/pages/detail/index', { record_id: item.detailId, type }))
+  }
+
+  function runStatusAction(id: string) {
+    const item = usableFile(id)
+    const action = item && feed.present(item).statusAction
+    if (action) void fileActions.value?.run(item, action)
+  }
+
+  function playFile(id: string) {
+    const item = usableFile(id)
+    if (item) feed.playback.toggle(feed.present(item))
+  }
+
+  function seekFile(target: { id: string; progress: number }) {
+    const item = listedFile(target.id)
+    if (item && (item.kind === 'local' || isWorkspaceUsable())) feed.playback.seek(item, target)
+  }
+
+  /** The phone's own records tell of their changes themselves. */
+  function applyFileChange(item: HomeListItem, request: FileActionRequest) {
+    const { action } = request
+    if (action === 'delete') feed.playback.reset()
+    if (item.kind === 'local') return
+    showFileChange(feed.state, item.id, request)
+    // The row shows it already; the other lists load when they are shown.
+    if (action === 'read' || action === 'collect' || action === 'rename') return
+    void feed.loadAllFiles(true)
+    void feed.loader.load(tabs.homeTab, true)
+  }
+
+  return { openHomeFile, openFileMenu, runStatusAction, playFile, seekFile, applyFileChange }
+}

@@ -1,0 +1,19 @@
+import { openPage } from '@/platform/pages/pages'
+
+/** Opens one page at a time: a second tap while it opens does nothing. */
+export function createPageOpener(ensureWorkspaceUsable: () => boolean) {
+  let isOpening = false
+
+  async function navigateOnce(url: string) {
+    if (isOpening || !ensureWorkspaceUsable()) return
+    isOpening = true
+    if (!(await openPage(url))) isOpening = false
+  }
+
+  return {
+    navigateOnce,
+    isNavigating: () => isOpening,
+    /** For the page that comes back to the front. */
+    returned: () => void (isOpening = false),
+  }
+}
