@@ -8,7 +8,7 @@ import { slotAt } from './tabbarSlots'
 import WorkspaceTabbar from './workspace-tabbar.vue'
 
 function drawBar(props: object = {}) {
-  const select = vi.fn()
+  const select = vi.fn<(key: string) => void>()
   const redraw = draw(WorkspaceTabbar, {
     activeTab: 'home',
     copy: selectHomeTexts('en-US'),
