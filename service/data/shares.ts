@@ -81,6 +81,7 @@ export function receivedShares(world: World, account: string) {
       const isOpen = record && !record.binnedAt && mayReceive(world, record, account)
       return isOpen ? [{ share, record }] : []
     })
+    .toReversed()
     .toSorted((one, other) => other.share.sharedAt - one.share.sharedAt)
 }
 

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { setAppLocale } from '@/common/i18n'
+import { apiRequest } from '@/common/request'
+import { uploadFiles } from '@/common/transfer/uploadTosManager'
+import { userDataDir, writeFile } from '@/platform/files/files'
+import { openPage } from '@/platform/pages/pages'
+import { pageOf, startPages } from '@/testing/pages'
+import { signIn } from '@/testing/signIn'
+import { userInfo } from '@/store/userInfo'
+import { getUserInfo } from '@/store/userStore'
+import { toneRecording } from '@/testing/tone'
+import Received from './index.vue'
+
+const post = async (url: string, data: object) =>
+  (await apiRequest({ url, method: 'POST', data })).data
+
+async function shareTwo(user_id: string) {
+  const filePath = `${userDataDir}/talk.wav`
+  await writeFile(filePath, toneRecording(1))
+  for (const filename of ['First talk', 'Second talk']) {
+    const file = { filePath, name: filename, id: filename, type: 'original' } as const
+    const [upload] = await uploadFiles([file])
+    const task = { oss_key: upload?.key, filename, source: 'upload' }
+    const { public_id } = (await post('api/upload-v2', task)) as { public_id: string }
+    await post('api/share/to-user', { audio_public_id: public_id, user_id })
+  }
+}
+
+test('what others shared can be chosen and removed', async () => {
+  setAppLocale('en-US')
+  await signIn('13800000004')
+  await getUserInfo()
+  const friend = userInfo.user_id
+  await signIn('13800000010')
+  await shareTwo(friend)
+  await signIn('13800000004')
+  await getUserInfo()
+  const answer = await apiRequest({ url: 'api/share/list', method: 'GET' })
+  const { list } = answer.data as { list: { public_id: string }[] }
+
+  await startPages([
+    pageOf('/home', () => 'home', { isEntry: true }),
+    pageOf('/pages/share/index', Received),
+  ])
+  await openPage(`/pages/share/index?share_public_id=${list[0]?.public_id}&space_type=personal`)
+  const card = (name: string) => page.getByRole('checkbox', { name })
+  await expect.element(card('Second talk')).toBeChecked()
+  await expect.element(card('First talk')).not.toBeChecked()
+  await card('First talk').click()
+  await expect.element(page.getByText('Selected (2)')).toBeVisible()
+  await card('Second talk').click()
+
+  await page.getByRole('button', { name: 'Remove', exact: true }).click()
+  await page.getByRole('button', { name: 'Confirm Remove' }).click()
+  await expect.element(card('First talk')).not.toBeInTheDocument()
+  await expect.element(card('Second talk')).not.toBeChecked()
+  await expect.element(page.getByText('Selected (0)')).toBeVisible()
+})
