@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, watch, type Ref } from 'vue'
+import { computed, onBeforeUnmount, ref, shallowRef, watch, type Ref } from 'vue'
 import { fetchUserInfo } from '@/common/account/accountApi'
 import { currentLocale, translate } from '@/common/i18n'
 import type { HomeTexts } from '@/common/i18n/homeTexts'
@@ -65,14 +65,24 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
     setCount: (count) => (userInfo.unread_share_count = count),
   })
 
-  const preview = loadCachedHomePreview(copy.value, currentLocale())
-  const previewState = preview && previewCollections(preview)
+  const preview = shallowRef(loadCachedHomePreview(copy.value, currentLocale()))
+  const previewState = preview.value && previewCollections(preview.value)
+  // It is of the last start: who comes back to the space later has seen what is newer.
+  watch(
+    () => state.allReady && !state.status.all.error,
+    (isKnown) => isKnown && (preview.value = null),
+  )
   const isOnline = ref(isConnected())
-  onBeforeUnmount(onNetworkChange((now) => (isOnline.value = now.isConnected)))
+  onBeforeUnmount(
+    onNetworkChange((now) => {
+      isOnline.value = now.isConnected
+      if (now.isConnected && state.status[tabs.homeTab].error) void loader.load(tabs.homeTab, true)
+    }),
+  )
   /** What is shown until the space is there; null as soon as the space itself can be shown. */
   const shownPreview = computed(() => {
     void isOnline.value
-    return preview && isPreviewBetter(preview, state) ? preview : null
+    return preview.value && isPreviewBetter(preview.value, state) ? preview.value : null
   })
   const collections = computed<HomeCollectionsState>(() => {
     const shown = (shownPreview.value && previewState) || state
