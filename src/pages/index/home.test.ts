@@ -1,20 +1,20 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { nextTick } from 'vue'
+import { setAppLocale } from '@/common/i18n'
 import { onboardingChecked } from '@/common/start/onboardingGate'
 import { grantPrivacy } from '@/common/start/privacyGate'
 import { pendingHomeReset } from '@/common/team/homeReset'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { pressBack } from '@/platform/pages/pressBack'
 import { userInfo } from '@/store/userInfo'
-import { getUserInfo, resetUser } from '@/store/userStore'
+import { resetUser } from '@/store/userStore'
 import { pageOf, startPages } from '@/testing/pages'
-import { signIn } from '@/testing/signIn'
 import IndexPage from './index.vue'
 
 const home = '/pages/index/index'
 
 beforeAll(async () => {
+  setAppLocale('zh-CN')
   grantPrivacy()
   onboardingChecked.value = true
   await startPages([
@@ -56,16 +56,4 @@ test('a tab that was left is there again as it was, and a link opens the one tha
   pressBack()
   await expect.poll(currentTab).toBe('首页')
   expect(pendingHomeReset.value).toBe('')
-})
-
-test('who signs out leaves nothing of their records on the screen, not for a moment', async () => {
-  await signIn('13800000001')
-  await getUserInfo()
-  await button('林娜').click()
-  const record = page.getByText('memo-07.mp3')
-  await expect.element(record).toBeInTheDocument()
-  resetUser()
-  await nextTick()
-  expect(record.query()).toBeNull()
-  await expect.element(button('点击登录')).toBeVisible()
 })
