@@ -1,15 +1,15 @@
 import type { Page } from 'playwright'
-import { expect } from 'vitest'
+import { vi } from 'vitest'
 import type { RunningApp } from './app.ts'
 
 /** The latest code that the service has sent. */
-export async function codeFor(app: RunningApp, recipient: string): Promise<string> {
+export function codeFor(app: RunningApp, recipient: string): Promise<string> {
   const find = () => {
     const line = app.printed().findLast((text) => text.includes(`Code for ${recipient}: `))
-    return line?.slice(-6) ?? ''
+    if (!line) throw new Error(`no code was sent to ${recipient}`)
+    return line.slice(-6)
   }
-  await expect.poll(find).toMatch(/^\d{6}$/)
-  return find()
+  return vi.waitFor(find, { timeout: 50_000 })
 }
 
 /** Signs in with the login popup, which is open. */

@@ -19,7 +19,6 @@ import {
   recordingEnding,
   recordingInterrupted,
   recordingStatus,
-  recordTime,
   setRecordingStatus,
   startInProgress,
   syncRecordingSource,
@@ -59,7 +58,8 @@ function followState(state: NativeRecordingState) {
   applyAudioStreamGate()
   if (state === 'recording') {
     runClocks()
-    if (recordTime.value > 2 && !isSocketUp()) startLiveTranscription()
+    // The first connection is opened by the start of the recording.
+    if (isJsSessionReady.value && !isSocketUp()) startLiveTranscription()
   } else {
     holdClocks()
     if (state === 'stopped') resetRecordingClock()

@@ -9,10 +9,12 @@ import { createLocalRecord, findLocalRecord } from '../listStore'
 import { userInfo } from '../userInfo'
 import { getUserInfo } from '../userStore'
 import { storedUserToken, workspaceBoot } from '../workspaceSession'
+import { setupRecordEventListeners } from './recorderCallbacks'
 import { acquireRecordingSession, resetRecordingSession } from './recordingSession'
 import {
   clearTrackedTimers,
   hotWordsText,
+  isJsSessionReady,
   liveSentences,
   partialSentence,
   recognitionLanguage,
@@ -86,6 +88,27 @@ test('a connection that fails is tried again, ever more patiently, while the rec
   recordingStatus.value = 'paused'
   vi.advanceTimersByTime(60_000)
   expect(attempts).toHaveLength(6)
+})
+
+test('a connection that was lost in a pause opens again, however short the recording is', () => {
+  const start = vi.spyOn(NativeSocketTask.prototype, 'start').mockReturnValue(true)
+  const recorder = new RecordManager('standard')
+  const follow = vi.spyOn(recorder, 'onRecordingStateChange')
+  recorderManager.value = recorder
+  onTestFinished(() => {
+    start.mockRestore()
+    recorderManager.value = null
+    isJsSessionReady.value = false
+  })
+  sessionId.value = 'rec_1'
+  setupRecordEventListeners()
+  const [tellState] = follow.mock.lastCall ?? []
+  tellState?.('recording')
+  expect(start).not.toHaveBeenCalled()
+  isJsSessionReady.value = true
+  tellState?.('paused')
+  tellState?.('recording')
+  expect(start).toHaveBeenCalledOnce()
 })
 
 test('no words are lost between connections, and the record gets all of them', busy, async () => {
