@@ -15,6 +15,8 @@ test('the pages and pictures that the app names are there, in the language of th
   expect(await titleOf('international/website/about/privacy/')).toBe('隱私權政策')
   expect(await titleOf('mainland/test-website/ja/tutorial/')).toBe('Voxiny の使い方')
   expect(await titleOf('mainland/website/tutorial/')).toBe('认识闻笺')
+  expect(await titleOf('international/website/en')).toBe('Voxiny')
+  expect(await titleOf('international/website/en/download-app')).toBe('Get Voxiny')
   expect(await titleOf('mainland/website/en/network-link-guide?type=app')).toBe(
     'How to import a link',
   )

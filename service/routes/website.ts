@@ -7,7 +7,9 @@ import { articles, type Article } from '../website/articles.ts'
 
 for (const [path, article] of Object.entries(articles)) {
   for (const language of pathLanguages) {
-    hosts.website.get(`/${language}${path}`, (c) => {
+    const address = `/${language}${path}`
+    // People share the website's address without its last "/".
+    hosts.website.on('GET', [address, address.replace(/(?<=.)\/$/, '')], (c) => {
       const { region } = c.env.world
       const locale = localeOfPage(c.env, language)
       return c.html(page(article, locale, appName(region, locale)))

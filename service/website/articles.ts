@@ -68,6 +68,36 @@ export const articles: Record<string, Article> = {
     ],
   },
 
+  '': {
+    title: ['{app}', '{app}', '{app}', '{app}'],
+    paragraphs: [
+      [
+        '录下会议、讲座和通话，边录边看文字，结束后整理要点和待办。',
+        '錄下會議、講座和通話，邊錄邊看文字，結束後整理重點和待辦。',
+        'Record meetings, lectures and calls, read along while they run, and keep the key points and to-dos.',
+        '会議、講義、通話を録音しながら文字で確認し、終わったら要点とタスクをまとめられます。',
+      ],
+      [
+        '这里是本地服务的页面，代替正式的网站。',
+        '這裡是本機服務的頁面，代替正式的網站。',
+        'This page of the local service stands in for the real website.',
+        'これは正式なウェブサイトの代わりとなる、ローカルサービスのページです。',
+      ],
+    ],
+  },
+
+  'download-app': {
+    title: ['下载 {app}', '下載 {app}', 'Get {app}', '{app} をダウンロード'],
+    paragraphs: [
+      [
+        '本地服务没有可以下载的安装包。在这台电脑上，用浏览器就能打开{app}，地址显示在本地服务的终端里。',
+        '本機服務沒有可以下載的安裝檔。在這台電腦上，用瀏覽器就能開啟 {app}，網址顯示在本機服務的終端機裡。',
+        'The local service has nothing to download. On this computer, {app} runs in the browser: the terminal of the local service shows its address.',
+        'ローカルサービスにはダウンロードできるファイルがありません。このコンピューターではブラウザーで {app} を使えます。アドレスはローカルサービスのターミナルに表示されます。',
+      ],
+    ],
+  },
+
   'tutorial/': {
     title: ['认识{app}', '認識 {app}', 'Getting to know {app}', '{app} の使い方'],
     paragraphs: [
