@@ -175,9 +175,7 @@ export function abortStaleEnd(epoch: number): boolean {
 
 /** The recording page opens the overview on this, and ends the recording with it. */
 export function signalOverviewReady(key: string, reason: string): boolean {
-  const page = findRecordingPage()
-  if (!key || !page) return false
-  endingPageId = page.id
+  if (!key || !findRecordingPage()) return false
   overviewOssKey.value = key
   overviewSignal.value++
   logRecordingEvent('OVERVIEW_READY_SIGNAL', reason)
@@ -211,6 +209,8 @@ export async function completelyEnd(reason?: 'normal') {
   clearRecordingDebugLog()
   hideLoading()
   if (reason !== 'normal') void soundIsWhole.then(() => checkLocalUpload('check'))
+  // The overview shows on whatever recording page there is by then.
+  if (overviewOssKey.value) endingPageId = findRecordingPage()?.id
   overviewOssKey.value = ''
   // A page that shows while nothing is recorded begins a recording: it has to go first.
   await leaveRecordingPage()

@@ -140,6 +140,8 @@ export async function waitForLastTranslation() {
 async function uploadTranscript(): Promise<string> {
   const filePath = transcriptFilePath.value
   if (!filePath || !isConnected() || !FileManager.fileExistsSync(filePath)) return ''
+  await writing
+  const uploadedText = lastText
   const workspace = recordingWorkspace()
   const file = {
     filePath,
@@ -151,7 +153,9 @@ async function uploadTranscript(): Promise<string> {
   const upload = uploadFiles([file], { authToken: workspace.token, authServer: workspace.server })
   const results = await Promise.race([upload, sleep(uploadPatience)])
   if (!results) logRecordingEvent('TRANSCRIPTION_UPLOAD', '上传超时')
-  return (isWorkspaceContextCurrent(workspace) && results?.[0]?.key) || ''
+  const key = (isWorkspaceContextCurrent(workspace) && results?.[0]?.key) || ''
+  // The last words of a recording may be recognised only now.
+  return key && lastText !== uploadedText ? uploadTranscript() : key
 }
 
 /** @param key Of the uploaded transcript; "" when there is none. */
