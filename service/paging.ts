@@ -10,3 +10,13 @@ export function pageOf<Row>(rows: Row[], query: Record<string, string | undefine
 function numberIn(text = '', otherwise: number) {
   return /^[1-9]\d{0,8}$/.test(text) ? Number(text) : otherwise
 }
+
+/** The same in the form of older lists, whose rows have a name of their own. */
+export function rowsOf<Row>(
+  name: string,
+  rows: Row[],
+  { page, limit, page_size = limit }: Record<string, string | undefined>,
+) {
+  const { list, pagination } = pageOf(rows, { page, page_size })
+  return { [name]: list, total: rows.length, page: pagination.page, limit: pagination.page_size }
+}

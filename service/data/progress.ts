@@ -1,7 +1,7 @@
 import type { Text } from '../../src/texts.ts'
 import type { AudioRecord } from './records.ts'
 
-type Status = 'pending' | 'processing' | 'success' | 'failed'
+export type Status = 'pending' | 'processing' | 'success' | 'failed'
 
 interface Progress {
   status: Status
@@ -55,4 +55,21 @@ export function progressOf({
   }
   const status = isFailure ? 'failed' : 'success'
   return { status, transcript: status, stage: 'done', label: none }
+}
+
+/** Something that the service writes when somebody asks for it. */
+export interface Task {
+  startedAt: number
+  isFailure: boolean
+}
+
+const waiting = 1000
+const writing = 4000
+
+/** Follows from the time alone, too. */
+export function taskStatusOf({ startedAt, isFailure }: Task): Status {
+  const age = Date.now() - startedAt
+  if (age >= 0 && age < waiting) return 'pending'
+  if (age >= 0 && age < waiting + writing) return 'processing'
+  return isFailure ? 'failed' : 'success'
 }

@@ -81,7 +81,7 @@ export function soundAddress(visit: Visit, { sound }: Pick<AudioRecord, 'sound'>
   return isUpload ? signedAddress(visit, sound) : `${visit.addressOf('media')}/${sound}`
 }
 
-function picturesOf(visit: Visit, record: AudioRecord) {
+export function picturesOf(visit: Visit, record: AudioRecord) {
   return attachmentsOf(visit, record).map((attachment) => {
     const address = signedAddress(visit, attachment.key)
     const id = numberOf(attachment)

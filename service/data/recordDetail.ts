@@ -2,18 +2,22 @@ import { textIn } from '../../src/texts.ts'
 import { dateText } from '../dates.ts'
 import type { Visit } from '../hosts.ts'
 import { conversationNamed } from '../speech/conversations.ts'
-import { wordsOf, type Sentence } from '../speech/transcript.ts'
+import { wordsOf } from '../speech/transcript.ts'
+import { cardContent, cardsOf, cardStatus, type Card } from './cards.ts'
+import { chaptersOf } from './chapters.ts'
 import { progressOf } from './progress.ts'
 import { recordStatus, soundAddress } from './recordAnswers.ts'
 import { bookmarkOf, numberOf, type AudioRecord } from './records.ts'
 import { transcriptOf } from './transcripts.ts'
 
-const mostChapters = 12
-
 /** All that a page about one record needs but for its sentences. */
 export async function recordDetail(visit: Visit, record: AudioRecord, account: string) {
   const isDone = progressOf(record).status === 'success'
-  const chapters = isDone ? chaptersOf(record, await transcriptOf(visit.world, record)) : []
+  const { world } = visit
+  const chapters = isDone ? chaptersOf(record, await transcriptOf(world, record)) : []
+  const cards = await Promise.all(
+    cardsOf(world, record).map((card) => cardItem(visit, record, card)),
+  )
   return {
     ...recordStatus(visit, record),
     id: numberOf(record),
@@ -34,32 +38,17 @@ export async function recordDetail(visit: Visit, record: AudioRecord, account: s
     enable_speaker: 'on',
     speaker_status: isDone ? 'success' : 'pending',
     chapters,
-    summary: {
-      content: chapters.map(({ title, summary }) => `## ${title}\n\n${summary}`).join('\n\n'),
-    },
-    cards: [],
+    summary: { content: cards.find(({ kind }) => kind === 'summary')?.content ?? '' },
+    cards,
     conversation_id: 0,
     retry: 0,
   }
 }
 
-/** Long recordings have many short chapters: then several stand under the title of the first. */
-function chaptersOf({ language, duration }: AudioRecord, sentences: Sentence[]) {
-  const starts = sentences.filter(
-    ({ known }, index) => known && known.chapter !== sentences[index - 1]?.known?.chapter,
-  )
-  const each = Math.ceil(starts.length / mostChapters)
-  const shown = starts.filter((_, index) => index % each === 0)
-  return shown.flatMap(({ begin, known }, index) => {
-    if (!known) return []
-    const { title, summary } = known.chapter
-    return {
-      start_ms: begin,
-      end_ms: shown[index + 1]?.begin ?? duration * 1000,
-      title: textIn(language, title),
-      summary: textIn(language, summary),
-    }
-  })
+export async function cardItem(visit: Visit, record: AudioRecord, card: Card) {
+  const { id, kind, title } = card
+  const content = await cardContent(visit.world, record, card)
+  return { public_id: id, kind, title, content, status: cardStatus(card) }
 }
 
 const mostSentences = 100

@@ -74,7 +74,8 @@ export interface Mark {
   account: string
   /** The id of the comment that it answers, or "". */
   parent: string
-  time: number
+  /** In milliseconds from the start of the recording; null for a comment on the whole. */
+  time: number | null
   content: string
   createdAt: number
 }

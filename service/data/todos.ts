@@ -19,6 +19,12 @@ export interface Todo {
   /** As the app wrote it, "2026-02-03 04:05:06", or "". */
   deadline: string
   status: TodoStatus
+  /** Proposed by the service and not accepted yet, or turned down; missing for all others. */
+  proposal?: 'open' | 'declined'
+  /** Who could do it, or "". */
+  assignee?: string
+  /** The home page shows it. */
+  isPinned?: boolean
   createdAt: number
 }
 
@@ -43,21 +49,36 @@ export function newTodo(known: Pick<Todo, 'space' | 'title'> & Partial<Todo>): T
   }
 }
 
-/** What people said in a recording that they would do. */
+/** What people said in a recording that they would do, and what the service proposes besides. */
 export function putTodosOf(world: World, record: AudioRecord) {
   const { id, space, conversation, language, createdAt } = record
-  const some = (conversationNamed(conversation)?.todos ?? []).map((text) =>
-    newTodo({ space, record: id, title: textIn(language, text), createdAt }),
+  const heard = conversationNamed(conversation)
+  const known = { space, record: id, createdAt }
+  const some = (heard?.todos ?? []).map((text) =>
+    newTodo({ ...known, title: textIn(language, text) }),
   )
-  for (const todo of some) todos(world).put(todo)
+  const proposals = (heard?.suggestions ?? []).map(([speaker, text]) => {
+    const name = heard?.speakers[speaker]
+    const assignee = name ? textIn(language, name) : ''
+    return newTodo({ ...known, title: textIn(language, text), assignee, proposal: 'open' })
+  })
+  for (const todo of [...some, ...proposals]) todos(world).put(todo)
   return some
+}
+
+/** Those of one recording with the open proposals; none while the service still listens. */
+export function todosOf(world: World, { id, ...record }: AudioRecord) {
+  if (progressOf(record).status !== 'success') return []
+  return todos(world)
+    .all()
+    .filter((todo) => todo.record === id && todo.proposal !== 'declined')
 }
 
 /** What a space shows, the newest first: nothing of a recording in the bin or still being heard. */
 export function todoGroupsOf(world: World, space: string): TodoGroup[] {
   const bySource = new Map<string, Todo[]>()
   for (const todo of todos(world).all()) {
-    if (todo.space !== space) continue
+    if (todo.space !== space || todo.proposal) continue
     const known = bySource.get(todo.record)
     if (known) known.push(todo)
     else bySource.set(todo.record, [todo])

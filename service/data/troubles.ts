@@ -1,13 +1,14 @@
 import type { World } from '../world.ts'
 
 /**
- * What somebody at this machine wants to go wrong with live recordings:
+ * What somebody at this machine wants to go wrong:
  * - "refuse" lets nobody connect to the speech recognition, and "stall" lets it fall silent;
  * - "freeze" lets no team start a recording;
+ * - "fail" lets all fail that the service begins to write, such as a mind map or a translation;
  * - "drop" ends the connections that are open, "reconnect" asks them to connect anew, both once;
  * - "none" ends all that.
  */
-const kinds = ['refuse', 'stall', 'freeze', 'drop', 'reconnect', 'none'] as const
+const kinds = ['refuse', 'stall', 'freeze', 'fail', 'drop', 'reconnect', 'none'] as const
 
 /** Each order is an object of its own, so that whoever saw the last one knows a new one. */
 interface Trouble {

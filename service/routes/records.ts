@@ -1,4 +1,5 @@
 import { api } from '../api.ts'
+import { cards, newCard } from '../data/cards.ts'
 import { findFolder } from '../data/folders.ts'
 import { objects, removeObjects } from '../data/objects.ts'
 import { progressOf } from '../data/progress.ts'
@@ -58,9 +59,11 @@ api.get('/api/audio-status', (request) => {
 api.put('/api/audio-update/:id', ({ world, asker, params, body }) => {
   const record = findRecord(world, asker.space, params.id)
   if (!record) return refusals.notFound
-  const title = texts(body, 'title').title.trim()
-  if (!title) return refusals.invalid
-  records(world).put({ ...record, title })
+  const { title, overview } = texts(body, 'title', 'overview')
+  const isOverview = typeof body.overview === 'string'
+  if (!title.trim() && !isOverview) return refusals.invalid
+  if (title.trim()) records(world).put({ ...record, title: title.trim() })
+  if (isOverview) cards(world).put(newCard(record, 'ai_notes', { content: overview }))
 })
 
 api.post('/api/audio/collect', ({ world, asker, body }) => {

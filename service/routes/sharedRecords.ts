@@ -1,9 +1,14 @@
 import { publicApi } from '../api.ts'
-import { recordDetail, speakerNames, transcriptPage } from '../data/recordDetail.ts'
+import { findCard, notesOf } from '../data/cards.ts'
+import { markThreads } from '../data/marks.ts'
+import { cardItem, recordDetail, speakerNames, transcriptPage } from '../data/recordDetail.ts'
 import type { AudioRecord } from '../data/records.ts'
 import { noteAsSeen, sharedRecord } from '../data/shares.ts'
+import { todoItem } from '../data/todoAnswers.ts'
+import { todosOf } from '../data/todos.ts'
 import type { Asker } from '../data/tokens.ts'
 import type { Visit } from '../hosts.ts'
+import { rowsOf, pageOf } from '../paging.ts'
 import { refusals } from '../refusals.ts'
 
 /** What people read of a recording that isn't theirs, by its share id. */
@@ -24,6 +29,39 @@ publicApi.get('/api/share/transcript/:id', (request) => {
 publicApi.get('/api/share/speaker-name-map/:id', ({ world, asker, params }) => {
   const record = sharedRecord(world, params.id, asker?.account.id)
   return record ? speakerNames(record) : refusalFor(params.id, asker)
+})
+
+publicApi.get('/api/share/notes/:id', async ({ world, asker, params }) => {
+  const record = sharedRecord(world, params.id, asker?.account.id)
+  return record ? { ai_notes: await notesOf(world, record) } : refusalFor(params.id, asker)
+})
+
+publicApi.get('/api/share/cards/:id/:card', (request) => {
+  const { world, asker, params } = request
+  const record = sharedRecord(world, params.id, asker?.account.id)
+  if (!record) return refusalFor(params.id, asker)
+  const card = findCard(world, record, params.card)
+  return card ? cardItem(request, record, card) : refusals.notFound
+})
+
+/** What the service proposed to the owner isn't settled yet. */
+publicApi.get('/api/share/todos/:id', ({ world, asker, params, query }) => {
+  const record = sharedRecord(world, params.id, asker?.account.id)
+  if (!record) return refusalFor(params.id, asker)
+  return pageOf(
+    todosOf(world, record)
+      .filter(({ proposal }) => !proposal)
+      .map(todoItem),
+    query,
+  )
+})
+
+publicApi.get('/api/share/marks/:id', (request) => {
+  const { world, asker, params, query } = request
+  const record = sharedRecord(world, params.id, asker?.account.id)
+  return record
+    ? rowsOf('marks', markThreads(request, record), query)
+    : refusalFor(params.id, asker)
 })
 
 /** Where its owner keeps the files is for the owner to know. */

@@ -1,9 +1,11 @@
 import { api } from '../api.ts'
 import { titleOf } from '../data/recordAnswers.ts'
+import { decide } from '../data/proposals.ts'
 import { findRecord } from '../data/records.ts'
+import { recordTodos, todoItem } from '../data/todoAnswers.ts'
 import { newTodo, todoGroupsOf, todos, type Todo, type TodoGroup } from '../data/todos.ts'
 import { dateText } from '../dates.ts'
-import { texts, type JsonObject } from '../json.ts'
+import { readObject, texts, type JsonObject } from '../json.ts'
 import { pageOf } from '../paging.ts'
 import { refusals } from '../refusals.ts'
 import type { World } from '../world.ts'
@@ -11,6 +13,10 @@ import type { World } from '../world.ts'
 /** Pages hold whole recordings with all their to-dos, unless the app asks for those of one. */
 api.get('/api/todos', ({ world, asker, query }) => {
   const { group_by, audio_public_id: id } = query
+  if (id && !group_by) {
+    const record = findRecord(world, asker.space, id)
+    return record ? recordTodos(world, record, query) : refusals.notFound
+  }
   const groups = todoGroupsOf(world, asker.space).filter(
     (group) => isWithin(group, query) && (!id || group.record?.id === id),
   )
@@ -39,10 +45,13 @@ api.post('/api/todos', ({ world, asker, body }) => {
   return todoItem(todo)
 })
 
-/** The app sends only what its user changed. */
+/** The app sends only what its user changed. A type of 0 accepts a proposal. */
 api.put('/api/todos/:id', ({ world, asker, params, body }) => {
   const todo = findTodo(world, asker.space, params.id)
   if (!todo) return refusals.notFound
+  if (body.type === 0) {
+    return decide(world, asker, todo.record, body, [todo], 'accepted')
+  }
   const changes = readChanges(body)
   if (!changes) return refusals.invalid
   const changed = { ...todo, ...changes }
@@ -54,6 +63,36 @@ api.delete('/api/todos/:id', ({ world, asker, params }) => {
   const todo = findTodo(world, asker.space, params.id)
   if (!todo) return refusals.notFound
   todos(world).remove(todo.id)
+})
+
+/** Turns a proposal down. */
+api.put('/api/todos/:id/archive', ({ world, asker, params, body }) => {
+  const todo = findTodo(world, asker.space, params.id)
+  if (!todo) return refusals.notFound
+  if (body.is_archived !== 1) return refusals.invalid
+  return decide(world, asker, todo.record, body, [todo], 'declined')
+})
+
+api.put('/api/todos/:id/index-show', ({ world, asker, params, body }) => {
+  const todo = findTodo(world, asker.space, params.id)
+  if (!todo) return refusals.notFound
+  if (body.index_show !== 0 && body.index_show !== 1) return refusals.invalid
+  todos(world).put({ ...todo, isPinned: body.index_show === 1 })
+  return undefined
+})
+
+/** Accepts several proposals of a recording at once, or none of them. */
+api.patch('/api/audio/:id/modules/todos', ({ world, asker, params, body }) => {
+  const record = findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  const numbers = readObject(body, 'payload')?.todo_ids
+  if (body.action !== 'accept_todos' || !Array.isArray(numbers) || numbers.length === 0) {
+    return refusals.invalid
+  }
+  const some = numbers.flatMap((number) => todos(world).get(`tdo_${number}`) ?? [])
+  const areKnown = some.length === numbers.length && some.every((todo) => todo.record === record.id)
+  if (!areKnown) return refusals.notFound
+  return decide(world, asker, record.id, body, some, 'accepted')
 })
 
 function findTodo(world: World, space: string, id: string) {
@@ -97,16 +136,5 @@ function groupItem({ record, createdAt, todos: some }: TodoGroup) {
       : null,
     created_at: dateText(createdAt),
     todos: some.map(todoItem),
-  }
-}
-
-function todoItem({ id, title, content, deadline, status, createdAt }: Todo) {
-  return {
-    public_id: id,
-    title,
-    content,
-    deadline: deadline || null,
-    status,
-    created_at: dateText(createdAt),
   }
 }

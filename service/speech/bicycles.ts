@@ -193,4 +193,24 @@ export const bicycles: Conversation = {
       '最初の版を持ってレオンさんを再訪する',
     ],
   ],
+  suggestions: [
+    [
+      0,
+      [
+        '画出修好后自动通知顾客的草图',
+        '畫出修好後自動通知顧客的草圖',
+        'Sketch the message that tells customers their bicycle is ready',
+        '修理完了を知らせる自動連絡の画面案を描く',
+      ],
+    ],
+    [
+      1,
+      [
+        '数一数一周里有多少个电话打断工作',
+        '數一數一週裡有多少通電話打斷工作',
+        'Count for a week how many calls interrupt the work',
+        '1週間、作業を中断させた電話の数を数える',
+      ],
+    ],
+  ],
 }

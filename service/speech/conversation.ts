@@ -8,6 +8,8 @@ export interface Conversation {
   speakers: Text[]
   chapters: Chapter[]
   todos: Text[]
+  /** What a listener would propose to do besides, and who of the speakers could. */
+  suggestions: (readonly [speaker: number, title: Text])[]
 }
 
 export interface Chapter {

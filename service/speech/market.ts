@@ -157,4 +157,33 @@ export const market: Conversation = {
       '金曜日までにポスターを作る',
     ],
   ],
+  suggestions: [
+    [
+      1,
+      [
+        '和学校书面确认体育馆的使用时间',
+        '和學校書面確認體育館的使用時間',
+        'Have the school confirm the gym in writing',
+        '体育館の使用時間を学校に書面で確認する',
+      ],
+    ],
+    [
+      0,
+      [
+        '提醒自己前一天中午看天气预报',
+        '提醒自己前一天中午看天氣預報',
+        'Set a reminder for the forecast at noon the day before',
+        '前日の正午に天気予報を見るリマインダーを設定する',
+      ],
+    ],
+    [
+      0,
+      [
+        '通知已报名的二十二个摊位日期已定',
+        '通知已報名的二十二個攤位日期已定',
+        'Tell the 22 stalls that the date is fixed',
+        '申し込み済みの22店に日程の決定を知らせる',
+      ],
+    ],
+  ],
 }

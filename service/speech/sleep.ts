@@ -169,4 +169,24 @@ export const sleep: Conversation = {
       '寝る前に10分間ノートを見直す',
     ],
   ],
+  suggestions: [
+    [
+      0,
+      [
+        '中午安排二十分钟小睡',
+        '中午安排二十分鐘小睡',
+        'Plan a nap of twenty minutes at noon',
+        '昼に20分の仮眠を予定に入れる',
+      ],
+    ],
+    [
+      0,
+      [
+        '考试前一周排好复习计划，不熬夜',
+        '考試前一週排好複習計畫，不熬夜',
+        'Plan the week before the exam so that nobody stays up late',
+        '試験前の1週間は夜更かししない復習計画を立てる',
+      ],
+    ],
+  ],
 }
