@@ -120,6 +120,15 @@ type Answers<Fields extends FieldReaders, Names extends keyof Fields> = {
 /** One object type, which editors show field by field. */
 type Flat<T> = { [Name in keyof T]: T[Name] }
 
+/** Null for a text that is no JSON. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}
+
 /** A field of a value that may be anything; null when the value has no such field of its own. */
 export function jsonField(value: unknown, key: string): unknown {
   return isJsonObject(value) && Object.hasOwn(value, key) ? value[key] : null

@@ -6,6 +6,7 @@ import {
   jsonNumber,
   jsonString,
   listOf,
+  parseJson,
 } from '../json'
 import { readId } from '../types/ids'
 import { cardContentText, readAudioDetail, readChapters } from '../types/recordDetail'
@@ -136,16 +137,8 @@ const documentKeys = [
 export function resolveCardContent(kind: string, value: unknown): string {
   const text = cardContentText(value)
   if (kind !== '36' || !text.trim().startsWith('{')) return text
-  const addresses = documentKeys.map((key) => jsonString(parsed(text), key)?.trim() ?? '')
+  const addresses = documentKeys.map((key) => jsonString(parseJson(text), key)?.trim() ?? '')
   return addresses.find((address) => /^https?:\/\//i.test(address)) ?? ''
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
 }
 
 export function parseChapters(value: unknown): TranscriptChapter[] {

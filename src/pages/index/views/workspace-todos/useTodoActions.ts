@@ -14,7 +14,7 @@ import type { TodoDraft } from '@/components/uni-todo-edit-popup/uni-todo-edit-p
 import type UniTodoEditPopup from '@/components/uni-todo-edit-popup/uni-todo-edit-popup.vue'
 import { hideKeyboard } from '@/platform/keyboard'
 import type { TodoStore, TodoWriteResult } from '@/store/todoStore'
-import type { TodoMenuAction } from './TodoMenu.vue'
+import type { TodoMenuAction } from '@/components/todo-menu/todo-menu.vue'
 
 export interface TodoActionsHost {
   store: TodoStore
