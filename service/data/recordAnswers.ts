@@ -75,8 +75,9 @@ export function isNamedLike(record: AudioRecord, words = '') {
   return name.toLowerCase().includes(words.trim().toLowerCase())
 }
 
-/** Where anybody can read the sound for a day. */
+/** Where anybody can read the sound for a day; "" when somebody deleted it. */
 export function soundAddress(visit: Visit, { sound }: Pick<AudioRecord, 'sound'>) {
+  if (!sound) return ''
   const isUpload = sound.startsWith('app/')
   return isUpload ? signedAddress(visit, sound) : `${visit.addressOf('media')}/${sound}`
 }

@@ -1,14 +1,14 @@
-import { textIn } from '../../src/texts.ts'
 import { dateText } from '../dates.ts'
 import type { Visit } from '../hosts.ts'
-import { conversationNamed } from '../speech/conversations.ts'
 import { wordsOf } from '../speech/transcript.ts'
 import { cardContent, cardsOf, cardStatus, type Card } from './cards.ts'
 import { chaptersOf } from './chapters.ts'
 import { progressOf } from './progress.ts'
 import { recordStatus, soundAddress } from './recordAnswers.ts'
 import { bookmarkOf, numberOf, type AudioRecord } from './records.ts'
+import { speakerItem, speakersOf } from './speakers.ts'
 import { transcriptOf } from './transcripts.ts'
+import { translatedLanguages, translationOf } from './translations.ts'
 
 /** All that a page about one record needs but for its sentences. */
 export async function recordDetail(visit: Visit, record: AudioRecord, account: string) {
@@ -33,15 +33,15 @@ export async function recordDetail(visit: Visit, record: AudioRecord, account: s
     updated_at: dateText(record.startedAt),
     transcript_id: record.id,
     transcript_oss_key: record.liveTranscript,
-    translation_language: record.translation,
+    translation_language: translatedLanguages(world, record).at(-1) ?? '',
     is_collect: bookmarkOf(visit.world, record.id, account).collectedAt > 0,
-    enable_speaker: 'on',
+    enable_speaker: record.liveTranscript && !record.hasSpeakers ? 'off' : 'on',
     speaker_status: isDone ? 'success' : 'pending',
     chapters,
     summary: { content: cards.find(({ kind }) => kind === 'summary')?.content ?? '' },
     cards,
     conversation_id: 0,
-    retry: 0,
+    retry: Number(record.isRetried === true),
   }
 }
 
@@ -57,13 +57,15 @@ const mostSentences = 100
 export async function transcriptPage(
   { world }: Visit,
   record: AudioRecord,
-  { offset = '', limit = '' }: Record<string, string | undefined>,
+  { offset = '', limit = '', translation_language: asked }: Record<string, string | undefined>,
 ) {
   const { transcript: status } = progressOf(record)
   const all = status === 'success' ? await transcriptOf(world, record) : []
   const start = Math.max(0, Math.floor(Number(offset)) || 0)
   const length = Math.min(Math.floor(Number(limit)) || mostSentences, mostSentences)
   const sentences = all.slice(start, start + length)
+  const languages = translatedLanguages(world, record)
+  const shown = languages.find((language) => language === asked)
   return {
     audio_id: numberOf(record),
     language: record.language,
@@ -92,22 +94,19 @@ export async function transcriptPage(
             punctuation,
           }),
         ),
-        translations: {},
-        translation_text: sentence.translation,
+        translations: Object.fromEntries(
+          languages.map((language) => [language, translationOf(record, sentence, language)]),
+        ),
+        translation_text: shown ? translationOf(record, sentence, shown) : '',
       })),
     },
   }
 }
 
-/** A voice has no name until somebody gives it one; in the sample speech, somebody did. */
-export function speakerNames({ speech, conversation, language }: AudioRecord) {
-  const speakers = (speech && conversationNamed(conversation)?.speakers) || []
+export function speakerNames(visit: Visit, record: AudioRecord) {
+  const speakers = speakersOf(visit.world, record)
   return {
     speaker_total: speakers.length,
-    speaker_name_map: speakers.map((name, index) => ({
-      speaker_id: index,
-      name: textIn(language, name),
-      avatar: '',
-    })),
+    speaker_name_map: speakers.map((speaker) => speakerItem(visit, record, speaker)),
   }
 }

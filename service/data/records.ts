@@ -46,6 +46,10 @@ export interface AudioRecord {
   startedAt: number
   /** Nothing could be made of it. */
   isFailure: boolean
+  /** It failed, and somebody had it processed once more. */
+  isRetried?: boolean
+  /** Somebody had its speakers told apart, which isn't done while people record. */
+  hasSpeakers?: boolean
   /** When it went to the recycle bin of its team; 0 for all others. */
   binnedAt: number
 }

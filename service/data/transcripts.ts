@@ -9,6 +9,7 @@ import { prepareTranscript, type Sentence } from '../speech/transcript.ts'
 import type { World } from '../world.ts'
 import { contentsOf, objects } from './objects.ts'
 import type { AudioRecord } from './records.ts'
+import { withEdits } from './transcriptEdits.ts'
 
 /**
  * What was said in a recording: what the app heard while it recorded, else a prepared text. It is
@@ -17,11 +18,21 @@ import type { AudioRecord } from './records.ts'
  */
 export async function transcriptOf(world: World, record: AudioRecord): Promise<Sentence[]> {
   const live = await liveTranscript(world, record.liveTranscript)
-  if (live.length > 0) return live
+  return withEdits(world, record.id, live.length > 0 ? live : preparedTranscript(record))
+}
+
+/** Of each record as long as it stays as it is: pages of it are read one after the other. */
+const prepared = new WeakMap<AudioRecord, Sentence[]>()
+
+function preparedTranscript(record: AudioRecord) {
   const { speech, conversation, language, duration } = record
-  return speech
-    ? spokenTranscript(speech, language)
-    : prepareTranscript(conversation, language, duration * 1000)
+  const known =
+    prepared.get(record) ??
+    (speech
+      ? spokenTranscript(speech, language)
+      : prepareTranscript(conversation, language, duration * 1000))
+  prepared.set(record, known)
+  return known
 }
 
 /** Transcripts are read page by page: the latest ones stay at hand, by the place of their file. */

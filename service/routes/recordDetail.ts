@@ -15,7 +15,8 @@ api.get('/api/transcript/:id', (request) => {
   return record ? transcriptPage(request, record, query) : refusals.notFound
 })
 
-api.get('/api/audio/speaker-name-map/:id', ({ world, asker, params }) => {
+api.get('/api/audio/speaker-name-map/:id', (request) => {
+  const { world, asker, params } = request
   const record = findRecord(world, asker.space, params.id)
-  return record ? speakerNames(record) : refusals.notFound
+  return record ? speakerNames(request, record) : refusals.notFound
 })

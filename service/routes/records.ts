@@ -79,6 +79,16 @@ api.post('/api/audio/mark-read', ({ world, asker, body }) => {
   putBookmark(world, { ...bookmarkOf(world, record.id, asker.account.id), isRead: true })
 })
 
+/** Deletes the sound of a recording. All that was written about it stays. */
+api.delete('/api/audio-file/:id', async ({ world, asker, params }) => {
+  const record = findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  records(world).put({ ...record, sound: '', size: 0 })
+  const file = objects(world).get(record.sound)
+  if (file) await removeObjects(world, [file])
+  return undefined
+})
+
 /** The app names the records by their ids or by the numbers in them. */
 api.delete('/api/audio-delete/batch', async ({ world, asker, body }) => {
   const ids = [body.audio_ids, body.audio_public_ids].find(Array.isArray) ?? []

@@ -26,9 +26,10 @@ publicApi.get('/api/share/transcript/:id', (request) => {
   return record ? transcriptPage(request, record, query) : refusalFor(params.id, asker)
 })
 
-publicApi.get('/api/share/speaker-name-map/:id', ({ world, asker, params }) => {
+publicApi.get('/api/share/speaker-name-map/:id', (request) => {
+  const { world, asker, params } = request
   const record = sharedRecord(world, params.id, asker?.account.id)
-  return record ? speakerNames(record) : refusalFor(params.id, asker)
+  return record ? speakerNames(request, record) : refusalFor(params.id, asker)
 })
 
 publicApi.get('/api/share/notes/:id', async ({ world, asker, params }) => {

@@ -12,6 +12,8 @@ export interface Sentence {
   words?: Word[]
   /** In the language into which it was translated while it was recorded, or "". */
   translation: string
+  /** Translations that somebody corrected, by the app's code of the language. */
+  corrections?: Readonly<Record<string, string>>
   /** Tells its chapter, and how it reads in other languages. */
   known?: KnownSentence
 }

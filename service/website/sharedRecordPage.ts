@@ -46,7 +46,7 @@ export async function sharedRecordPage(
       <main lang="${record.language}">
         ${sentences.length === 0 && html`<p class="note" lang="${locale}">${noText(locale, status)}</p>`}
         ${chapters.length > 0 && chapterList(locale, chapters)}
-        ${sentences.length > 0 && transcript(locale, record, sentences)}
+        ${sentences.length > 0 && transcript(visit, locale, record, sentences)}
       </main>
       <footer>${openInApp(locale, link)}</footer>
       <script>
@@ -77,10 +77,11 @@ function chapterList(locale: Locale, chapters: Chapter[]) {
   </section>`
 }
 
-function transcript(locale: Locale, record: AudioRecord, sentences: Sentence[]) {
-  const names = speakerNames(record).speaker_name_map
+function transcript(visit: Visit, locale: Locale, record: AudioRecord, sentences: Sentence[]) {
+  const names = speakerNames(visit, record).speaker_name_map
   const nameOf = (speaker: number) =>
-    names[speaker]?.name ?? textIn(locale, texts.speaker, { number: speaker + 1 })
+    names.find((one) => one.speaker_id === speaker)?.name ??
+    textIn(locale, texts.speaker, { number: speaker + 1 })
   return html`<section>
     <h2 lang="${locale}">${textIn(locale, texts.transcript)}</h2>
     ${turnsOf(sentences).map(

@@ -1,0 +1,62 @@
+import type { Sentence } from '../speech/transcript.ts'
+import { table, type World } from '../world.ts'
+import { onRecordEnd } from './records.ts'
+
+/** What people changed in a sentence of a recording. */
+interface SentenceEdit {
+  /** Made of the two that follow. */
+  id: string
+  record: string
+  /** Its place in the transcript. */
+  sentence: number
+  text?: string
+  speaker?: number
+  /** Its translations, by the app's code of the language. */
+  translations?: Record<string, string>
+}
+
+const edits = table<SentenceEdit>('sentenceEdits')
+
+export function editSentence(
+  world: World,
+  record: string,
+  sentence: number,
+  { translations, ...change }: Pick<SentenceEdit, 'text' | 'speaker' | 'translations'>,
+) {
+  const id = `${record}/${sentence}`
+  const known = edits(world).get(id)
+  const all = { ...known?.translations, ...translations }
+  edits(world).put({ ...known, ...change, id, record, sentence, translations: all })
+}
+
+/** A corrected sentence has no words of its own any more: they are timed anew. */
+export function withEdits(world: World, record: string, sentences: Sentence[]): Sentence[] {
+  const own = editsOf(world, record)
+  if (own.length === 0) return sentences
+  const edited = [...sentences]
+  for (const { sentence: place, text, speaker, translations } of own) {
+    const sentence = sentences[place]
+    if (!sentence) continue
+    edited[place] = {
+      ...sentence,
+      speaker: speaker ?? sentence.speaker,
+      corrections: translations,
+      ...(text !== undefined && { text, words: undefined }),
+    }
+  }
+  return edited
+}
+
+export function removeTranslationEdits(world: World, record: string) {
+  for (const edit of editsOf(world, record)) edits(world).put({ ...edit, translations: {} })
+}
+
+function editsOf(world: World, record: string) {
+  return edits(world)
+    .all()
+    .filter((edit) => edit.record === record)
+}
+
+onRecordEnd((world, record) => {
+  for (const { id } of editsOf(world, record)) edits(world).remove(id)
+})

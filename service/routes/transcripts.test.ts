@@ -1,0 +1,157 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { people } from '../samples/people.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+
+const { lena, david, anna } = people
+
+let dataFolder: string
+let service: ServiceAndPhone
+let id: string
+const call: ServiceAndPhone['phone']['call'] = (...request) => service.phone.call(...request)
+const signIn = (person: { phone: string }) => service.phone.signIn(person.phone)
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-transcripts-'))
+  service = await startServiceAndPhone({ dataFolder })
+  await signIn(lena)
+  id = await newest()
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  await service.stop()
+  await rm(dataFolder, { recursive: true })
+})
+
+interface Sentence {
+  sentenceid: number
+  speakerid: number
+  begintime: number
+  endtime: number
+  text: string
+  words: { text: string; punctuation: string; begintime: number; endtime: number }[]
+  translation_text: string
+}
+
+async function newest() {
+  const [record] = (await call('GET', 'api/audio-list')).data.list as { public_id: string }[]
+  return record?.public_id ?? ''
+}
+
+async function sentences(language = '') {
+  const path = `api/transcript/${id}?offset=0&limit=100&translation_language=${language}`
+  const { transcripts } = (await call('GET', path)).data as {
+    transcripts: { sentences: Sentence[] }
+  }
+  return transcripts.sentences
+}
+
+const edit = (...some: object[]) =>
+  call('PUT', `api/audio/${id}/transcript/sentences`, { channel_id: 0, sentences: some })
+const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)
+
+async function enterTeam() {
+  const [team] = (await call('GET', 'api/teams')).data.list as { public_id: string }[]
+  const { data } = await call('POST', `api/teams/${team?.public_id}/switch`)
+  service.phone.use(String(data.team_token))
+}
+
+test('a corrected sentence gets words that fill its time, and all or none are corrected', async () => {
+  const [first] = await sentences()
+  expect(
+    await edit({ sentence_id: 0, text: 'Lost' }, { sentence_id: 999, text: 'x' }),
+  ).toMatchObject({
+    code: 400,
+  })
+  expect((await sentences())[0]).toEqual(first)
+
+  const text = '大家好，<i>欢迎</i>来开会。'
+  await edit({ sentence_id: 0, text }, { sentence_id: 1, text: '' })
+  const [changed, emptied] = await sentences()
+  expect(changed).toMatchObject({ text, begintime: first?.begintime, endtime: first?.endtime })
+  expect(changed?.words.map((word) => word.text + word.punctuation).join('')).toBe(text)
+  expect(changed?.words[0]?.begintime).toBe(first?.begintime)
+  expect(emptied).toMatchObject({ text: '', words: [] })
+
+  await signIn(anna)
+  expect(await edit({ sentence_id: 0, text: 'Hers' })).toMatchObject({ code: 404 })
+})
+
+test('a translation takes a while, may fail, and keeps corrections until the speakers are told apart', async () => {
+  const submit = (language: string) => call('POST', `api/translate/submit/${id}`, { language })
+  const tasks = async () => (await call('GET', `api/audio/${id}/translations`)).data.list
+  const trouble = (body: string) =>
+    fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body })
+  expect(await submit('tlh')).toMatchObject({ code: 400 })
+  await trouble('fail')
+  await submit('ja')
+  await trouble('none')
+  expect(await tasks()).toEqual([{ language: 'ja', status: 'pending' }])
+  later(6)
+  expect(await tasks()).toEqual([{ language: 'ja', status: 'failed' }])
+  await submit('ja')
+  expect((await sentences('ja'))[0]?.translation_text).toBe('')
+  later(6)
+  expect((await sentences('ja'))[0]?.translation_text).toContain('おはよう')
+
+  const [{ text } = { text: '' }] = await sentences()
+  await edit({ sentence_id: 0, text, translations: { ja: 'やあ' } })
+  expect((await sentences('ja'))[0]?.translation_text).toBe('やあ')
+  expect((await sentences())[0]?.translation_text).toBe('')
+
+  expect(await call('POST', `api/retranscript/${id}`)).toMatchObject({ code: 200 })
+  expect(await sentences()).toEqual([])
+  later(9)
+  expect(await tasks()).toEqual([])
+  expect((await sentences('ja'))[0]).toMatchObject({ text, translation_text: '' })
+})
+
+test('a name goes to all sentences of a voice or to one, and is proposed again', async () => {
+  const names = async () => (await call('GET', `api/audio/speaker-name-map/${id}`)).data
+  const rename = (more: object) =>
+    call('POST', 'api/audio/speaker-name-map', { audio_public_id: id, speaker_id: 0, ...more })
+  const candidates = async () =>
+    (await call('GET', `api/audio/${id}/speaker-candidates`)).data.items as Record<
+      string,
+      unknown
+    >[]
+  const give = (target: object) =>
+    call('PUT', `api/audio/${id}/transcript/sentence/speaker`, {
+      channel_id: 0,
+      sentence_id: 1,
+      target,
+    })
+  for (const wrong of [{ name: ' ' }, { name: 'x'.repeat(51) }, { name: 'Eve', speaker_id: 9 }]) {
+    expect(await rename(wrong)).toMatchObject({ code: 400 })
+  }
+  await rename({ name: 'Mia' })
+  const { data: given } = await give({ type: 'new_profile', name: 'Noa' })
+  expect(given).toMatchObject({ speaker_id: 2, name: 'Noa' })
+  expect((await sentences()).map(({ speakerid }) => speakerid).slice(0, 3)).toEqual([0, 2, 1])
+  expect(await names()).toMatchObject({
+    speaker_name_map: [{ name: 'Mia' }, { speaker_id: 1 }, { name: 'Noa' }],
+  })
+
+  const mia = (await candidates()).find(({ name }) => name === 'Mia')
+  expect(mia).toMatchObject({ source_type: 'profile', bound: true, speaker_id: 0 })
+  const profile = `api/speaker-profiles/${String(mia?.source_public_id)}`
+  await signIn(david)
+  expect(await call('DELETE', profile)).toMatchObject({ code: 404 })
+  await signIn(lena)
+  await call('DELETE', profile)
+  expect((await candidates()).find(({ name }) => name === 'Mia')).toMatchObject({
+    source_type: 'audio_speaker',
+  })
+
+  await enterTeam()
+  id = await newest()
+  const member = (await candidates()).find(({ source_public_id }) => source_public_id === david.id)
+  expect(member).toMatchObject({ source_type: 'team_member', bound: false })
+  expect(await give({ type: 'team_member', team_member_id: member?.source_id })).toMatchObject({
+    data: { name: member?.name, avatar: expect.stringContaining('http') },
+  })
+  expect(await give({ type: 'team_member', team_member_id: 1 })).toMatchObject({ code: 400 })
+})

@@ -1,0 +1,72 @@
+import { api } from '../api.ts'
+import { progressOf } from '../data/progress.ts'
+import { findRecord, records } from '../data/records.ts'
+import { editSentence } from '../data/transcriptEdits.ts'
+import { transcriptOf } from '../data/transcripts.ts'
+import { orderTranslation, removeTranslations, translationsOf } from '../data/translations.ts'
+import { troubleIn } from '../data/troubles.ts'
+import { objectList, readObject, texts } from '../json.ts'
+import { refusals } from '../refusals.ts'
+
+/** All sentences of a request are corrected, or none. */
+api.put('/api/audio/:id/transcript/sentences', async ({ world, asker, params, body }) => {
+  const record = findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  const sentences = await transcriptOf(world, record)
+  const edits = objectList(body, 'sentences').flatMap((edit) => {
+    const place = edit.sentence_id
+    const sentence = typeof place === 'number' ? sentences[place] : undefined
+    if (typeof place !== 'number' || !sentence || typeof edit.text !== 'string') return []
+    const given = readObject(edit, 'translations') ?? {}
+    const translations = texts(given, ...Object.keys(given))
+    // One whose text stays also keeps the words as they were heard.
+    return { place, translations, ...(edit.text !== sentence.text && { text: edit.text }) }
+  })
+  const areSound = Array.isArray(body.sentences) && edits.length === body.sentences.length
+  if (!areSound || edits.length === 0 || body.channel_id !== 0) return refusals.invalid
+  for (const { place, ...edit } of edits) editSentence(world, record.id, place, edit)
+  return undefined
+})
+
+api.get('/api/audio/:id/translations', ({ world, asker, params }) => {
+  const record = findRecord(world, asker.space, params.id)
+  return record ? { list: translationsOf(world, record) } : refusals.notFound
+})
+
+api.post('/api/translate/submit/:id', ({ world, asker, params, body }) => {
+  const record = findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  const isReady = progressOf(record).transcript === 'success'
+  const { language } = texts(body, 'language')
+  return isReady && orderTranslation(world, record, language) ? undefined : refusals.invalid
+})
+
+/**
+ * Listens once more, to tell the speakers apart. What people corrected stays; the translations are
+ * those of the old transcript.
+ */
+api.post('/api/retranscript/:id', ({ world, asker, params }) => {
+  const record = findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  if (progressOf(record).status !== 'success') return refusals.invalid
+  const isFailure = troubleIn(world).kind === 'fail'
+  removeTranslations(world, record.id)
+  records(world).put({
+    ...record,
+    translation: '',
+    startedAt: Date.now(),
+    isFailure,
+    hasSpeakers: !isFailure,
+  })
+  return undefined
+})
+
+/** Once: what fails again needs somebody to look at it. */
+api.post('/api/retry-transcript/:id', ({ world, asker, params }) => {
+  const record = findRecord(world, asker.space, params.id)
+  if (!record) return refusals.notFound
+  if (progressOf(record).status !== 'failed' || record.isRetried) return refusals.invalid
+  const isFailure = troubleIn(world).kind === 'fail'
+  records(world).put({ ...record, startedAt: Date.now(), isFailure, isRetried: true })
+  return undefined
+})
