@@ -31,6 +31,16 @@ export const detail = section({
     'Failed to load task. Return to home.',
     'ファイルを読み込めませんでした。ホームに戻ります。',
   ],
+  head: {
+    apps: ['发送到应用', '傳送到應用程式', 'Send to apps', 'アプリに送信'],
+    share: ['分享', '分享', 'Share', '共有'],
+    menu: ['更多', '更多', 'More', 'その他'],
+  },
+  player: {
+    comments: ['评论', '評論', 'Comments', 'コメント'],
+    back: ['后退 5 秒', '倒退 5 秒', 'Back 5 seconds', '5秒戻る'],
+    forward: ['前进 5 秒', '快轉 5 秒', 'Forward 5 seconds', '5秒進む'],
+  },
   tabs: {
     chapter: ['章节', '章節', 'Chapters', 'チャプター'],
   },

@@ -26,11 +26,13 @@ export function fileMenuEntries(
   const isCloud = item.kind !== 'local'
   const isBusy = isRecordBusy(item)
   const entries: (FileMenuEntry | false)[] = [
-    (isCloud || Boolean(item.exportPath || item.audioUrl)) && {
-      action: 'export',
-      label: translate(onDetailPage ? 'menu.exportDetailContent' : 'menu.exprot'),
-      icon: 'daochuwenben',
-    },
+    // The page of a record will have an export of its own.
+    !onDetailPage &&
+      (isCloud || Boolean(item.exportPath || item.audioUrl)) && {
+        action: 'export',
+        label: translate('menu.exprot'),
+        icon: 'daochuwenben',
+      },
     isCloud &&
       (item.folderId
         ? { action: 'remove-folder', label: translate('menu.removefolder'), icon: 'wenjianjia' }

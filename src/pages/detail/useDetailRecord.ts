@@ -1,0 +1,149 @@
+import { computed, ref, watch } from 'vue'
+import { openLogin } from '@/common/account/loginHost'
+import { currentLocale, translate } from '@/common/i18n'
+import { selectHomeTexts } from '@/common/i18n/homeTexts'
+import { toHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
+import { trackPageView } from '@/common/tracking/tracking'
+import { readRecordingItem } from '@/common/types/recording'
+import {
+  onPageHide,
+  onPageLoad,
+  onPageShow,
+  onPageUnload,
+  pageQuery,
+} from '@/platform/pages/pageLife'
+import { closePages, openPage, restartAt } from '@/platform/pages/pages'
+import { showDialog, type OpenDialog } from '@/platform/surfaces/dialog'
+import type { DetailHost } from '@/store/detail/detailHost'
+import { createDetailStore } from '@/store/detail/detailRecordStore'
+import { userInfo } from '@/store/userInfo'
+import { isWorkspaceReady, teamSession } from '@/store/workspaceSession'
+import type { DetailSpace } from './useDetailSpace'
+
+export async function leaveDetailPage() {
+  if (!(await closePages())) await restartAt('/pages/index/index')
+}
+
+/** The record of the page: when it is loaded, followed and dropped. */
+export function useDetailRecord(space: DetailSpace, host: DetailHost) {
+  const { recordId, isShared, identity, isVisible, stillHere, returnUrl, theme, copy } = space
+  const store = createDetailStore(host)
+  const { state } = store
+
+  // It is loaded once the user's space is known, and again when they come back to that space.
+
+  const { is_read } = pageQuery()
+  const account = () => (userInfo.isLogin ? `${userInfo.user_id}:${teamSession.teamId}` : '')
+  const openedBy = account()
+  const isDue = ref(false)
+  const isLoginAsked = ref(false)
+  const mayEnter = () => isDue.value && isVisible.value && (isShared || isWorkspaceReady())
+
+  watch(mayEnter, (may) => may && void enter(), { flush: 'post' })
+
+  async function enter() {
+    isDue.value = false
+    const isHere = stillHere()
+    const mayKnow = isShared || userInfo.isLogin
+    await store.enter(recordId, isShared, is_read === '0')
+    const isMissing = () =>
+      isHere() &&
+      !state.detail &&
+      ['error', 'offline', 'forbidden', 'unauthorized'].includes(state.status)
+    if (!mayKnow || !isMissing()) return
+    const { closed } = showDialog({
+      content: translate('detail.queryFailedBackHome'),
+      confirmText: translate('app.confirmText'),
+      cancelText: '',
+    })
+    if ((await closed) === 'confirm' && isMissing()) await leaveDetailPage()
+  }
+
+  onPageLoad(() => {
+    if (recordId) isDue.value = true
+    else state.status = 'forbidden'
+    trackPageView('详情页面', { page_model: 10000005 })
+  })
+  onPageShow(() => {
+    store.resume()
+    if (state.detail) void store.refresh()
+  })
+  onPageHide(store.pause)
+  onPageUnload(() => {
+    store.pause()
+    store.invalidate()
+  })
+  watch(
+    identity,
+    () => {
+      store.invalidate()
+      if (!recordId) state.status = 'forbidden'
+      else {
+        state.status = userInfo.isLogin ? 'forbidden' : 'unauthorized'
+        isDue.value = account() !== '' && (isLoginAsked.value || account() === openedBy)
+      }
+    },
+    { flush: 'sync' },
+  )
+
+  function requestLogin() {
+    isLoginAsked.value ||= !userInfo.isLogin
+    openLogin(returnUrl)
+  }
+
+  function reload() {
+    if (!isShared && state.status === 'unauthorized') requestLogin()
+    else if (state.detail) void store.refresh()
+    else if (recordId) void store.enter(recordId, isShared)
+  }
+
+  /** As the menu of a record knows it. */
+  const fileItem = computed<HomeListItem | undefined>(() => {
+    const { detail } = state
+    if (!detail?.publicId || isShared) return undefined
+    const record = readRecordingItem({
+      public_id: detail.publicId,
+      name: detail.title,
+      source: detail.source,
+      duration: detail.durationSeconds,
+      file_url: detail.audioUrl,
+      list_status: detail.taskStatus,
+      is_collect: detail.favorite,
+    })
+    return { ...toHomeListItem(record, selectHomeTexts(currentLocale())), canManage: true }
+  })
+
+  async function retryTask() {
+    if (state.detail?.canRetry) await store.retry()
+    else await openPage('/pages/qa/qa')
+  }
+
+  function changed(_item: unknown, { action }: { action: string }) {
+    if (action === 'delete') void leaveDetailPage()
+    else void store.refresh()
+  }
+
+  let deletion: OpenDialog | undefined
+  const closeDeletion = () => deletion?.close()
+  onPageHide(closeDeletion)
+  watch(identity, closeDeletion, { flush: 'sync' })
+
+  async function askToDeleteAudio() {
+    if (deletion || !store.prepareAudioDeletion()) return
+    deletion = showDialog({
+      title: translate('menu.deleteAudioFile'),
+      content: translate('menu.deleteAudioFileText'),
+      cancelText: copy.value.cancel,
+      confirmText: copy.value.remove,
+      confirmColor: theme.value.destructiveAction,
+    })
+    const end = await deletion.closed
+    deletion = undefined
+    if (end === 'confirm') await store.deleteAudio()
+    else store.cancelAudioDeletion()
+  }
+
+  return { store, state, requestLogin, reload, retryTask, fileItem, changed, askToDeleteAudio }
+}
+
+export type DetailRecord = ReturnType<typeof useDetailRecord>
