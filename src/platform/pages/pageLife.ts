@@ -118,8 +118,10 @@ export function setPageTitle(title: MaybeRefOrGetter<string>) {
   watchEffect(() => (page.title = toValue(title)))
 }
 
-/** Turns the page on top, at any time; "none" follows the phone. */
-export function setPageOrientation(orientation: PageOrientation) {
-  const page = stack.pages.at(-1)
-  if (page) page.orientation = orientation
+/** Turns this page, at any time; "none" follows the phone. */
+export function usePageOrientation(): (orientation: PageOrientation) => void {
+  const page = inject(pageKey, undefined)
+  return (orientation) => {
+    if (page) page.orientation = orientation
+  }
 }
