@@ -1,4 +1,4 @@
-import type { InjectionKey } from 'vue'
+import { translate } from '@/common/i18n'
 import type { AttachmentRow } from '@/common/detail/recordDetail'
 import type { TranscriptDisplayMode } from '@/common/detail/sentenceTexts'
 import type { TranscriptSentence } from '@/common/types/transcripts'
@@ -8,6 +8,8 @@ export interface TranscriptState {
   readonly sentences: readonly TranscriptSentence[]
   readonly attachments: readonly AttachmentRow[]
   readonly loading: boolean
+  /** False while only the first sentences are there. */
+  readonly loaded: boolean
   /** Why it couldn't be loaded; the page shows it. */
   readonly error: string
   readonly saving: boolean
@@ -66,9 +68,14 @@ export interface TranscriptView {
   authorizeCopy: () => Promise<boolean>
 }
 
-export const transcriptViewKey: InjectionKey<TranscriptView> = Symbol('transcript view')
-
 /** Ids repeat between the channels of a recording. */
 export function sentenceKey({ channelid, sentenceid }: TranscriptSentence): string {
   return `${channelid}-${sentenceid}`
+}
+
+/** Their name, else their number. */
+export function speakerLabel(speakerId: number, names: Readonly<Record<string, string>>): string {
+  return (
+    names[speakerId]?.trim() || `${translate('detail.transliteration.speaker')}${speakerId + 1}`
+  )
 }
