@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import { jumpBackTwo, page, press, pressTwice, run, settledAt, state } from './pageStack.ts'
+
+test('each press closes a page, and the last one leads to where the user came from', async () => {
+  await run(`openPage('/pages/qa/qa?token=secret')`)
+  await run(`openPage('/pages/share/index?token=secret')`)
+  await expect.poll(state).toEqual(settledAt('index qa share'))
+  await press('back')
+  await expect.poll(state).toEqual(settledAt('index qa'))
+  await press('back')
+  await expect.poll(state).toEqual(settledAt('index'))
+  await press('back')
+  await expect.poll(() => page.url()).toBe('about:blank')
+})
+
+test.each([
+  ['two opened at once', `openPage('/pages/edit/edit'), openPage('/pages/qa/qa')`, 'about edit qa'],
+  ['one closed, one opened', `closePages(), openPage('/pages/qa/qa')`, 'qa'],
+  ['one opened, all closed', `openPage('/pages/qa/qa').then(() => closePages(9))`, ''],
+  ['a restart on the way', `closePages(), restartAt('/pages/index/index')`, ''],
+  ['an address with "#"', `location.assign('#somewhere')`, 'about'],
+])('the history has the length of the stack after %s', async (_, calls, opened) => {
+  await run(`openPage('/pages/about/about')`)
+  await run(calls)
+  await expect.poll(state).toEqual(settledAt(`index ${opened}`.trim()))
+  await press('forward')
+  await expect.poll(state).toEqual(settledAt(`index ${opened}`.trim()))
+})
+
+test('two quick presses and a jump over two entries each close two pages', async () => {
+  for (const goBackTwice of [pressTwice, jumpBackTwo]) {
+    await run(
+      `openPage('/pages/about/about'), openPage('/pages/edit/edit'), openPage('/pages/qa/qa')`,
+    )
+    await expect.poll(state).toEqual(settledAt('index about edit qa'))
+    await goBackTwice()
+    await expect.poll(state).toEqual(settledAt('index about'))
+    await press('back')
+    await expect.poll(state).toEqual(settledAt('index'))
+  }
+})
+
+test('a press that a surface uses up changes nothing, on the home page either', async () => {
+  await run(`takeBackPress(() => (window.presses = (window.presses ?? 0) + 1) < 4)`)
+  for (let presses = 1; presses < 4; presses++) {
+    await press('back')
+    await expect.poll(() => run('window.presses')).toBe(presses)
+    await expect.poll(state).toEqual(settledAt('index'))
+  }
+})
+
+test('pages that open by themselves add no entries, for the back button would skip them all', async () => {
+  const length = await run('history.length')
+  await run(
+    `openPage('/pages/about/about'), openPage('/pages/edit/edit'), openPage('/pages/qa/qa')`,
+  )
+  await expect.poll(state).toEqual(settledAt('index about edit qa'))
+  expect(await run('history.length')).toBe(length)
+})
+
+test('the entries that an embedded page has added are left with its page', async () => {
+  await run(`openPage('/pages/webview/webview')`)
+  await page.evaluate(async () => {
+    const frame = document.createElement('iframe')
+    document.querySelector('.page:last-of-type')?.append(frame)
+    for (const url of ['/static/icon.svg?1', '/static/icon.svg?2', '/static/icon.svg?3']) {
+      const loaded = new Promise((resolve) => frame.addEventListener('load', resolve))
+      frame.contentWindow?.location.assign(url)
+      await loaded
+      // A page that moves on while it loads adds no entry.
+      await new Promise((resolve) => setTimeout(resolve))
+    }
+  })
+  await run('closePages()')
+  await expect.poll(state).toEqual(settledAt('index'))
+})
