@@ -26,6 +26,10 @@ export function exampleByShareId(shareId: string) {
   return examples.get(shareId)
 }
 
+export function exampleById(id: string) {
+  return [...examples.values()].find((record) => record.id === id)
+}
+
 /** One in each language that was spoken, the reader's own first. */
 export function examplesFor(reader: Locale) {
   const chinese = reader === 'zh-TW' ? 'zh-TW' : 'zh-CN'

@@ -3,6 +3,7 @@ import type { Visit } from '../hosts.ts'
 import { wordsOf } from '../speech/transcript.ts'
 import { cardContent, cardsOf, cardStatus, type Card } from './cards.ts'
 import { chaptersOf } from './chapters.ts'
+import { documentAddress, recommendedTemplate } from './documents.ts'
 import { progressOf } from './progress.ts'
 import { recordStatus, soundAddress } from './recordAnswers.ts'
 import { bookmarkOf, numberOf, type AudioRecord } from './records.ts'
@@ -40,6 +41,7 @@ export async function recordDetail(visit: Visit, record: AudioRecord, account: s
     chapters,
     summary: { content: cards.find(({ kind }) => kind === 'summary')?.content ?? '' },
     cards,
+    summary_template: { selected_template_id: recommendedTemplate(record) },
     conversation_id: 0,
     retry: Number(record.isRetried === true),
   }
@@ -47,7 +49,8 @@ export async function recordDetail(visit: Visit, record: AudioRecord, account: s
 
 export async function cardItem(visit: Visit, record: AudioRecord, card: Card) {
   const { id, kind, title } = card
-  const content = await cardContent(visit.world, record, card)
+  const content =
+    kind === '36' ? documentAddress(visit, card) : await cardContent(visit.world, record, card)
   return { public_id: id, kind, title, content, status: cardStatus(card) }
 }
 

@@ -1,4 +1,4 @@
-import { textIn } from '../../src/texts.ts'
+import { textIn, type Text } from '../../src/texts.ts'
 import type { Visit } from '../hosts.ts'
 import { conversationNamed } from '../speech/conversations.ts'
 import { table, type World } from '../world.ts'
@@ -38,6 +38,14 @@ interface SpeakerProfile {
 
 const speakers = table<Speaker>('speakers')
 const profiles = table<SpeakerProfile>('speakerProfiles')
+
+/** What a voice is called that has no name. */
+export const speakerLabel: Text = [
+  '发言人 {number}',
+  '發言人 {number}',
+  'Speaker {number}',
+  '話者 {number}',
+]
 
 export const longestName = 50
 const mostProfiles = 30

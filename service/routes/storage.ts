@@ -1,4 +1,6 @@
 import { api } from '../api.ts'
+import { documentAt } from '../data/documents.ts'
+import { wordType } from '../documents/wordFile.ts'
 import { readForm } from '../forms.ts'
 import { hosts, type Visit } from '../hosts.ts'
 import { isPublic, isReadable } from '../data/objectAddresses.ts'
@@ -53,13 +55,23 @@ hosts.storage.post('/', async ({ env: { world, incoming } }) => {
   return answer ?? refuseObject(400, 'The form is incomplete')
 })
 
-hosts.storage.get('/:key{.+}', ({ req, env }) => {
+/** Whoever has a signed address may read it, also from a page of another site. */
+hosts.storage.get('/:key{.+}', async ({ req, env }) => {
   const key = req.param('key')
   const isAllowed = isPublic(key) || isReadable(env.world, key, req.query())
-  return isAllowed
-    ? sendObject(env, key)
-    : refuseObject(403, 'The address is not signed, or has expired')
+  if (!isAllowed) return refuseObject(403, 'The address is not signed, or has expired')
+  const answer = await (key.startsWith('documents/')
+    ? sendDocument(env, key)
+    : sendObject(env, key))
+  answer.headers.set('Access-Control-Allow-Origin', '*')
+  return answer
 })
+
+async function sendDocument({ world }: Visit, key: string) {
+  const file = await documentAt(world, key)
+  if (!file) return refuseObject(404, 'There is no such object')
+  return new Response(file, { headers: { 'Content-Type': wordType, 'Cache-Control': 'no-cache' } })
+}
 
 hosts.images.get('/:key{app/.+}', ({ req, env }) => {
   const key = req.param('key')

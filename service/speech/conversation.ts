@@ -8,7 +8,7 @@ export interface Conversation {
   speakers: Text[]
   chapters: Chapter[]
   todos: Text[]
-  /** What a listener would propose to do besides, and who of the speakers could. */
+  /** What a listener would propose to do besides, and which speaker could; -1 for none of them. */
   suggestions: (readonly [speaker: number, title: Text])[]
 }
 

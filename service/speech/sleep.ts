@@ -171,7 +171,7 @@ export const sleep: Conversation = {
   ],
   suggestions: [
     [
-      0,
+      -1,
       [
         '中午安排二十分钟小睡',
         '中午安排二十分鐘小睡',
@@ -180,7 +180,7 @@ export const sleep: Conversation = {
       ],
     ],
     [
-      0,
+      -1,
       [
         '考试前一周排好复习计划，不熬夜',
         '考試前一週排好複習計畫，不熬夜',

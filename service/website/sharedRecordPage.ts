@@ -4,6 +4,7 @@ import { progressOf } from '../data/progress.ts'
 import { titleOf } from '../data/recordAnswers.ts'
 import { recordDetail, speakerNames } from '../data/recordDetail.ts'
 import type { AudioRecord } from '../data/records.ts'
+import { speakerLabel } from '../data/speakers.ts'
 import { transcriptOf } from '../data/transcripts.ts'
 import type { Visit } from '../hosts.ts'
 import type { Sentence } from '../speech/transcript.ts'
@@ -81,7 +82,7 @@ function transcript(visit: Visit, locale: Locale, record: AudioRecord, sentences
   const names = speakerNames(visit, record).speaker_name_map
   const nameOf = (speaker: number) =>
     names.find((one) => one.speaker_id === speaker)?.name ??
-    textIn(locale, texts.speaker, { number: speaker + 1 })
+    textIn(locale, speakerLabel, { number: speaker + 1 })
   return html`<section>
     <h2 lang="${locale}">${textIn(locale, texts.transcript)}</h2>
     ${turnsOf(sentences).map(
@@ -127,7 +128,6 @@ function clock(time: number) {
 const texts = {
   summary: ['总结', '摘要', 'Summary', '要約'],
   transcript: ['转写', '逐字稿', 'Transcript', '文字起こし'],
-  speaker: ['发言人 {number}', '發言人 {number}', 'Speaker {number}', '話者 {number}'],
   working: [
     '正在整理文字，请稍后再来查看。',
     '正在整理文字，請稍後再回來查看。',

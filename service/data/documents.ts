@@ -1,0 +1,127 @@
+import { isLocale, textIn, type Locale, type Text } from '../../src/texts.ts'
+import {
+  filledIn,
+  meetingTemplates,
+  type Material,
+  type MeetingTemplate,
+} from '../documents/meetingTemplates.ts'
+import { wordFile } from '../documents/wordFile.ts'
+import type { Visit } from '../hosts.ts'
+import { conversationNamed } from '../speech/conversations.ts'
+import type { Sentence } from '../speech/transcript.ts'
+import type { World } from '../world.ts'
+import { cardStatus, findCard, recordIdOf, type Card } from './cards.ts'
+import { chaptersOf } from './chapters.ts'
+import { at, exampleById } from './examples.ts'
+import { signedAddress } from './objectAddresses.ts'
+import { titleOf } from './recordAnswers.ts'
+import { newRecord, records, type AudioRecord } from './records.ts'
+import { speakerLabel, speakersOf } from './speakers.ts'
+import { todosOf } from './todos.ts'
+import { transcriptOf } from './transcripts.ts'
+
+/** Where the Word file of a filled-in template lies; "" as long as it isn't written. */
+export function documentAddress(visit: Visit, card: Card) {
+  return cardStatus(card) === 'done' ? signedAddress(visit, `documents/${card.id}.docx`) : ''
+}
+
+export function templateAddress(visit: Visit, { id }: MeetingTemplate, locale: Locale) {
+  return signedAddress(visit, `documents/template-${id}-${locale}.docx`)
+}
+
+/** Documents are written whenever somebody reads them, so that they show the latest names. */
+export async function documentAt(world: World, key: string) {
+  const name = /^documents\/(.+)\.docx$/.exec(key)?.[1] ?? ''
+  const [, id, language] = /^template-(\d+)-(.+)$/.exec(name) ?? []
+  const template = meetingTemplates.find((one) => one.id === Number(id))
+  if (template && isLocale(language)) {
+    return wordFile(await sampleOf(world, template, language))
+  }
+
+  const recordId = recordIdOf(name)
+  const record = records(world).get(recordId) ?? exampleById(recordId)
+  const card = findCard(world, record, name)
+  if (!record || card?.kind !== '36' || cardStatus(card) !== 'done') return undefined
+  const chosen = card.template || recommendedTemplate(record)
+  const used = meetingTemplates.find((one) => one.id === chosen)
+  const names: string[] = []
+  for (const { number, name: given } of speakersOf(world, record)) names[number] = given
+  const todos = todosOf(world, record).filter(({ proposal }) => !proposal)
+  const material = await materialOf(world, record, names, todos)
+  return used && wordFile(filledIn(used, material, record.language))
+}
+
+/** 0 when none suits it. */
+export function recommendedTemplate({ conversation }: AudioRecord) {
+  return meetingTemplates.find(({ suits }) => conversation && suits === conversation)?.id ?? 0
+}
+
+/** A template as it reads for a recording that it suits. */
+export async function sampleOf(world: World, template: MeetingTemplate, language: Locale) {
+  const conversation = template.suits || 'market'
+  const heard = conversationNamed(conversation)
+  const record = newRecord({
+    space: '',
+    manager: '',
+    sound: '',
+    conversation,
+    language,
+    title: heard && textIn(language, heard.title),
+    ...at(new Date(2026, 0, 15, 10).getTime()),
+  })
+  const speakers = (heard?.speakers ?? []).map((name) => textIn(language, name))
+  const todos = (heard?.suggestions ?? []).map(([speaker, text]) => ({
+    title: textIn(language, text),
+    assignee: speakers[speaker],
+  }))
+  return filledIn(template, await materialOf(world, record, speakers, todos), language)
+}
+
+async function materialOf(
+  world: World,
+  record: AudioRecord,
+  /** By their numbers. */
+  names: (string | undefined)[],
+  todos: { title: string; assignee?: string; deadline?: string }[],
+): Promise<Material> {
+  const { language, duration, createdAt } = record
+  const sentences = await transcriptOf(world, record)
+  const nameOf = (number: number) =>
+    names[number] ?? textIn(language, speakerLabel, { number: number + 1 })
+  const linesFrom = (start: number, end: number) =>
+    sentences.filter(({ begin }) => begin >= start && begin < end).slice(0, mostLines)
+  const minutes = Math.max(1, Math.round((duration || lengthOf(sentences)) / 60))
+  return {
+    title: titleOf(record) || record.fileName,
+    date: new Date(createdAt).toLocaleString(language, { dateStyle: 'long', timeStyle: 'short' }),
+    length: textIn(language, minutesLong, { minutes }),
+    speakers: [...new Set(sentences.map(({ speaker }) => speaker))].map(nameOf),
+    topics: topicsOf(sentences).map((topic) => textIn(language, topic)),
+    chapters: chaptersOf(record, sentences).map(({ title, summary, start_ms, end_ms }) => ({
+      title,
+      summary,
+      lines: linesFrom(start_ms, end_ms || Infinity).map(({ speaker, text }) => ({
+        speaker: nameOf(speaker),
+        text,
+      })),
+    })),
+    todos: todos.map(({ title, assignee = '', deadline = '' }) => ({
+      title,
+      assignee,
+      deadline: deadline.slice(0, 16),
+    })),
+  }
+}
+
+const mostLines = 8
+const minutesLong: Text = ['{minutes} 分钟', '{minutes} 分鐘', '{minutes} min', '{minutes}分']
+
+function topicsOf(sentences: Sentence[]) {
+  const names = new Set(sentences.flatMap(({ known }) => known?.conversation ?? []))
+  return [...names].flatMap((name) => conversationNamed(name)?.topics ?? [])
+}
+
+/** In seconds. */
+function lengthOf(sentences: Sentence[]) {
+  return (sentences.at(-1)?.end ?? 0) / 1000
+}
