@@ -2,41 +2,91 @@ import { shallowReactive } from 'vue'
 import {
   deleteRecordAudioFile,
   fetchRecordDetail,
+  fetchSpeakerNameMap,
   retryRecordTranscript,
 } from '@/common/detail/detailApi'
 import {
   isInProgressStatus,
   parseRecordDetail,
-  type RecordDetail,
+  parseSpeakerNameMap,
+  type SpeakerNames,
 } from '@/common/detail/recordDetail'
 import { latestRun } from '@/common/latestRun'
 import { markAudioRead } from '@/common/records/recordActionApi'
-import type { DetailHost } from './detailHost'
-
-export type DetailStatus =
-  'idle' | 'loading' | 'ready' | 'unauthorized' | 'forbidden' | 'offline' | 'error'
+import { createCardEditors } from './cardEditorSession'
+import { createDetailCards } from './detailCards'
+import {
+  failure,
+  freshDetailState,
+  type DetailCore,
+  type DetailState,
+  type DetailStatus,
+  type DetailStoreHost,
+} from './detailState'
+import { createDetailTodos } from './detailTodos'
 
 const pollInterval = 5000
 
-const fresh = () => ({
-  status: 'idle' as DetailStatus,
-  detail: null as RecordDetail | null,
-  refreshing: false,
-  /** Of the last load that failed. */
-  error: '',
-  /** Names the write that runs. */
-  busy: '',
-})
+export type DetailStore = ReturnType<typeof createDetailStore>
 
-/** Follows one record while the service works on it. */
-export function createDetailStore(host: DetailHost) {
-  const state = shallowReactive(fresh())
-  const runs = latestRun(host.identity)
-  let recordId = ''
-  let isShared = false
-  let isPaused = false
+/** One record with all that was made of it, but for its transcript and comments. */
+export function createDetailStore(host: DetailStoreHost) {
+  const state = shallowReactive<DetailState>(freshDetailState())
+  const record = { id: '', isShared: false }
+  const visits = latestRun(host.identity)
+  let isHere = () => false
+  const core: DetailCore = { state, host, record, visit: () => isHere, write, follow }
+  const cards = createDetailCards(core)
+  const todos = createDetailTodos(core)
+  const editors = createCardEditors(core, cards.saveCard)
+
   let isUnread = false
+  let isPaused = false
   let pollTimer = -1
+  /** Of a record that the user is asked about. */
+  let soundToDelete: (() => boolean) | undefined
+
+  async function enter(id: string, isShared: boolean, markRead = false) {
+    invalidate()
+    Object.assign(record, { id, isShared })
+    isUnread = markRead && !isShared
+    isHere = visits.start()
+    await refresh()
+  }
+
+  async function refresh() {
+    if (!record.id || state.refreshing || !isHere()) return
+    if (!record.isShared && !host.loggedIn()) state.status = 'unauthorized'
+    else if (!host.online()) state.status = 'offline'
+    else await load()
+  }
+
+  async function load() {
+    const isCurrent = isHere
+    state.refreshing = true
+    if (!state.detail) state.status = 'loading'
+    const { code, data, message } = await fetchRecordDetail(record.id, record.isShared)
+    if (!isCurrent()) return
+    state.refreshing = false
+    const detail = code === 200 ? parseRecordDetail(data) : null
+    if (!detail) {
+      state.status = statusOf(code)
+      state.error = message || host.failedText()
+      follow()
+      return
+    }
+    const before = state.detail
+    Object.assign(state, { detail: cards.merge(detail), status: 'ready', error: '' })
+    if (detail.cards.every(({ key }) => key !== state.selectedKey)) state.selectedKey = 'summary'
+    void loadSpeakerNames()
+    void markRead(detail.publicId)
+    const hasFinished =
+      !isInProgressStatus(detail.taskStatus) && isInProgressStatus(before?.taskStatus ?? '')
+    if (hasFinished) cards.expectNewNotes()
+    if (!before || hasFinished) void todos.reload()
+    void cards.loadNotes()
+    follow()
+  }
 
   function statusOf(code: number): DetailStatus {
     if (!host.online()) return 'offline'
@@ -44,77 +94,136 @@ export function createDetailStore(host: DetailHost) {
     return code === 403 || code === 404 ? 'forbidden' : 'error'
   }
 
-  async function enter(id: string, shared: boolean, markRead = false) {
-    invalidate()
-    isUnread = markRead && !shared
-    recordId = id
-    isShared = shared
-    await refresh()
+  async function markRead(id: string) {
+    if (!isUnread || !id || !host.loggedIn()) return
+    const isCurrent = isHere
+    isUnread = false
+    const { code } = await markAudioRead(id)
+    if (isCurrent()) isUnread = code !== 200
   }
 
-  async function refresh() {
-    if (!recordId || state.refreshing) return
-    if (!isShared && !host.loggedIn()) state.status = 'unauthorized'
-    else if (!host.online()) state.status = 'offline'
-    else await load()
+  // Names of speakers. Those that the user has just given hold until the service answers with them.
+
+  const nameLoads = latestRun()
+  const ownNames = new Map<string, string>()
+
+  async function loadSpeakerNames() {
+    const isCurrent = isHere
+    const isLatest = nameLoads.start()
+    const { code, data } = await fetchSpeakerNameMap(record.id, record.isShared)
+    if (!isCurrent() || !isLatest() || code !== 200) return
+    const names = parseSpeakerNameMap(data)
+    for (const [id, name] of ownNames) if (names[id] === name) ownNames.delete(id)
+    state.speakerNames = { ...names, ...Object.fromEntries(ownNames) }
   }
 
-  async function load() {
-    const isCurrent = runs.start()
-    state.refreshing = true
-    if (!state.detail) state.status = 'loading'
-    const { code, data, message } = await fetchRecordDetail(recordId, isShared)
-    if (!isCurrent()) return
-    const detail = code === 200 ? parseRecordDetail(data) : null
-    state.refreshing = false
-    if (detail) Object.assign(state, { detail, status: 'ready', error: '' })
-    else Object.assign(state, { status: statusOf(code), error: message || host.failedText() })
-    poll()
-    if (!detail || !isUnread) return
-    const isRead = (await markAudioRead(detail.publicId)).code === 200
-    if (isRead && isCurrent()) isUnread = false
+  function syncSpeakerNames(names: SpeakerNames) {
+    if (!state.detail || record.isShared || !isHere()) return
+    nameLoads.cancel()
+    for (const [id, name] of Object.entries(names)) {
+      if (state.speakerNames[id] !== name) ownNames.set(id, name)
+    }
+    state.speakerNames = { ...state.speakerNames, ...names }
   }
 
-  function poll() {
+  async function selectCard(key: string, force = false) {
+    const kind = state.detail?.cards.find((card) => card.key === key)?.kind
+    if (kind === 'speaker_summary') void loadSpeakerNames()
+    await cards.selectCard(key, force)
+  }
+
+  /** Looks again in a while as long as the service is at work. */
+  function follow() {
     clearTimeout(pollTimer)
-    const { detail } = state
-    if (isPaused || !detail) return
-    const statuses = [detail.taskStatus, ...detail.cards.map(({ status }) => status)]
+    if (isPaused || !state.detail) return
+    const { taskStatus, transcriptStatus, cards: made } = state.detail
+    const statuses = [taskStatus, transcriptStatus, ...made.map(({ status }) => status)]
     if (!statuses.some(isInProgressStatus)) return
-    pollTimer = setTimeout(() => void refresh().then(poll), pollInterval)
+    const isCurrent = isHere
+    pollTimer = setTimeout(async () => {
+      if (host.online()) await refresh()
+      if (!isCurrent() || isPaused) return
+      if (host.online()) await cards.refreshSelected()
+      if (isCurrent()) follow()
+    }, pollInterval)
   }
 
-  async function retry(): Promise<boolean> {
-    if (!state.detail?.canRetry || state.busy) return false
-    state.busy = 'retry'
-    const { code, message } = await retryRecordTranscript(state.detail.id)
+  async function write(...[key, operation, send]: Parameters<DetailCore['write']>) {
+    const isCurrent = isHere
+    if (state.busy || record.isShared || !state.detail || !isCurrent()) return false
+    if (!host.loggedIn()) {
+      state.status = 'unauthorized'
+      return false
+    }
+    state.busy = key
+    const isDone = await attempt()
+    if (!isCurrent()) return false
     state.busy = ''
-    if (code !== 200) host.notify(message || host.failedText())
-    else await refresh()
-    return code === 200
+    return isDone
+
+    async function attempt() {
+      if (host.online() && !(await host.authorize(operation))) return false
+      if (!isCurrent()) return false
+      const answer = host.online() ? await send(isCurrent) : failure(host.failedText())
+      if (!answer || !isCurrent()) return false
+      if (answer.code === 200) return true
+      const isExplained = answer.code === 403 && (await host.denied(operation))
+      if (!isExplained && isCurrent()) host.notify(answer.message || host.failedText())
+      return false
+    }
   }
 
-  let toSilence = ''
+  /** Has the service process a record again that failed. */
+  async function retry(): Promise<boolean> {
+    if (!state.detail?.canRetry) return false
+    const isAccepted = await write('retry', 'transcribe', async (isCurrent) => {
+      const answer = await retryRecordTranscript(state.detail?.id ?? '')
+      if (answer.code === 200 && isCurrent()) startAnew()
+      return answer
+    })
+    if (isAccepted) await refresh()
+    return isAccepted
+  }
+
+  /** What was made of the last transcript no longer holds. */
+  function startAnew() {
+    const { detail } = state
+    if (!detail) return
+    cards.forgetTexts()
+    todos.clear()
+    const empty = { id: '', content: '', status: 'pending' }
+    const made = detail.cards.filter(({ kind }) => kind !== 'user')
+    state.detail = {
+      ...detail,
+      taskStatus: 'processing',
+      summary: '',
+      cards: made.map((card) => ({ ...card, ...empty })),
+    }
+    state.selectedKey = 'summary'
+  }
+
+  // The page asks the user in between.
 
   function prepareAudioDeletion(): boolean {
-    if (isShared || !state.detail || state.busy) return false
-    toSilence = state.detail.id
+    if (record.isShared || state.busy || !state.detail || !isHere()) return false
+    soundToDelete = isHere
     return true
   }
 
   async function deleteAudio(): Promise<boolean> {
-    if (!toSilence || toSilence !== state.detail?.id || state.busy) return false
-    if (!(await host.authorize('deleteAudioFile'))) return false
-    state.busy = 'delete-audio'
-    const { code, message } = await deleteRecordAudioFile(toSilence)
-    state.busy = ''
-    if (code !== 200) host.notify(message || host.failedText())
-    else await refresh()
-    return code === 200
+    if (!soundToDelete?.()) return false
+    const isDeleted = await write('delete-audio', 'deleteAudioFile', () =>
+      deleteRecordAudioFile(state.detail?.id ?? ''),
+    )
+    soundToDelete = undefined
+    if (isDeleted) await refresh()
+    return isDeleted
   }
 
-  function cancelAudioDeletion() {
-    toSilence = ''
+  function cancelAudioDeletion(): boolean {
+    if (state.busy) return false
+    soundToDelete = undefined
+    return true
   }
 
   function pause() {
@@ -124,19 +233,41 @@ export function createDetailStore(host: DetailHost) {
 
   function resume() {
     isPaused = false
-    poll()
+    follow()
   }
 
   function invalidate() {
-    runs.cancel()
+    visits.cancel()
+    nameLoads.cancel()
+    ownNames.clear()
     clearTimeout(pollTimer)
-    Object.assign(state, fresh())
+    editors.releaseEditor()
+    cards.reset()
+    todos.reset()
+    soundToDelete = undefined
+    isUnread = false
+    Object.assign(state, freshDetailState())
   }
 
   return {
     state,
     enter,
     refresh,
+    syncSpeakerNames,
+    selectCard,
+    saveCard: cards.saveCard,
+    deleteCard: cards.deleteCard,
+    generateCard: cards.generateCard,
+    loadTemplates: cards.loadTemplates,
+    prepareCardEditor: editors.prepareCardEditor,
+    releaseEditor: editors.releaseEditor,
+    refreshTodos: todos.refreshTodos,
+    saveTodo: todos.saveTodo,
+    toggleTodo: todos.toggleTodo,
+    deleteTodo: todos.deleteTodo,
+    pinTodo: todos.pinTodo,
+    resolveTodoSuggestions: todos.resolveTodoSuggestions,
+    retryTodoSuggestion: todos.retryTodoSuggestion,
     retry,
     prepareAudioDeletion,
     deleteAudio,

@@ -1,0 +1,228 @@
+import {
+  deleteUserCard,
+  fetchCardContent,
+  fetchRecordNotes,
+  fetchSummaryTemplates,
+  generateRecordCard,
+  updateCardContent,
+  updateRecordOverview,
+} from '@/common/detail/detailApi'
+import {
+  isInProgressStatus,
+  parseSummaryTemplates,
+  resolveCardContent,
+  type DetailCard,
+  type RecordDetail,
+} from '@/common/detail/recordDetail'
+import { coerceObject, coerceString } from '@/common/json'
+import { latestRun } from '@/common/latestRun'
+import { readId } from '@/common/types/ids'
+import { changeCard, failure, success, type DetailCore } from './detailState'
+
+const notesKey = 'ai_notes'
+
+/** What the AI wrote about a record. */
+export function createDetailCards(core: DetailCore) {
+  const { state, host, record, visit, write } = core
+  /** Texts that the user saved, by card: the service may go on answering with older ones for a while. */
+  const saved = new Map<string, string>()
+  const loads = new Map<string, object>()
+  const templateLoads = latestRun()
+  let hasNotes = false
+  let hasTemplates = false
+
+  const slotOf = ({ id, kind }: DetailCard) => (kind === notesKey ? notesKey : id)
+  const cardOf = (key: string) => state.detail?.cards.find((card) => card.key === key)
+
+  /** A new answer, without losing what was loaded, ordered or saved since. */
+  function merge(detail: RecordDetail): RecordDetail {
+    const cards = detail.cards.map((card) => {
+      const before = cardOf(card.key)
+      if (before?.id && !card.id && isInProgressStatus(before.status)) return before
+      const isKnown = !card.content && before?.id === card.id
+      return withSaved(isKnown && before ? { ...card, content: before.content } : card)
+    })
+    const summary = cards.find(({ key }) => key === 'summary')?.content || detail.summary
+    return { ...detail, cards, summary }
+  }
+
+  function withSaved(card: DetailCard): DetailCard {
+    const own = saved.get(slotOf(card))
+    if (own === card.content) saved.delete(slotOf(card))
+    return own === undefined ? card : { ...card, content: own }
+  }
+
+  /** The answer's text of a card: notes come by another way. */
+  async function readCard(card: DetailCard) {
+    const id = record.isShared ? record.id : (state.detail?.id ?? '')
+    const isNotes = card.kind === notesKey
+    const { code, message, data } = await (isNotes
+      ? fetchRecordNotes(id, record.isShared)
+      : fetchCardContent(id, card.id, record.isShared))
+    const answer = coerceObject(data)
+    const content = resolveCardContent(card.kind, isNotes ? answer.ai_notes : answer.content)
+    return { code, message, content, status: coerceString(answer.status) }
+  }
+
+  /** Silent: the user doesn't wait for them. */
+  async function loadNotes() {
+    const card = cardOf(notesKey)
+    if (!card || hasNotes || loads.has(notesKey) || !host.online()) return
+    const isHere = visit()
+    const { code, content } = await readCard(card)
+    if (!isHere() || code !== 200) return
+    hasNotes = true
+    if (content && !saved.has(notesKey)) changeCard(state, notesKey, { content })
+  }
+
+  async function selectCard(key: string, force = false) {
+    if (!cardOf(key)) return
+    state.selectedKey = key
+    state.cardError = ''
+    await loadContent(key, force)
+  }
+
+  async function loadContent(key: string, force = false) {
+    const card = cardOf(key)
+    if (!card || card.kind === 'summary' || !(card.id || card.kind === notesKey)) return
+    const isComplete = card.content !== '' && !isInProgressStatus(card.status)
+    if (loads.has(key) || (!force && isComplete && card.kind !== notesKey)) return
+    const load = {}
+    const isHere = visit()
+    loads.set(key, load)
+    state.cardLoading = key
+
+    const { code, message, content, status } = await readCard(card)
+    if (!isHere() || loads.get(key) !== load) return
+    loads.delete(key)
+    if (state.cardLoading === key) state.cardLoading = ''
+    const current = cardOf(key)
+    if (code !== 200) {
+      if (state.selectedKey === key) state.cardError = message || host.failedText()
+    } else if (current?.id === card.id) {
+      hasNotes ||= card.kind === notesKey
+      const shown = saved.get(slotOf(card)) ?? (content || current.content)
+      changeCard(state, key, { content: shown, ...(status && { status }) })
+    }
+    core.follow()
+  }
+
+  /** While the service writes a card, each look at the record also looks at it. */
+  async function refreshSelected() {
+    const card = cardOf(state.selectedKey)
+    if (card && (isInProgressStatus(card.status) || (card.id && !card.content))) {
+      await selectCard(card.key, true)
+    }
+  }
+
+  /**
+   * The text is read again first: what somebody else wrote meanwhile is only replaced when the user
+   * says so.
+   */
+  async function saveCard(key: string, text: string): Promise<boolean> {
+    const card = cardOf(key)
+    if (!card || !(card.id || card.kind === notesKey)) return false
+    return write(`card:${key}`, 'edit', async (isHere) => {
+      const now = await readCard(card)
+      if (!isHere()) return success
+      if (now.code !== 200) return { ...now, data: null }
+      if (now.content !== text) {
+        const isSame = [card.content, saved.get(slotOf(card))].includes(now.content)
+        if (!isSame) {
+          saved.delete(slotOf(card))
+          changeCard(state, key, { content: now.content })
+          if (!(await host.confirmOverwrite?.(now.content))) return null
+          if (!isHere()) return success
+        }
+        const id = state.detail?.id ?? ''
+        const answer = await (card.kind === notesKey
+          ? updateRecordOverview(id, text)
+          : updateCardContent(card.id, text))
+        if (answer.code !== 200 || !isHere()) return answer
+      }
+      saved.set(slotOf(card), text)
+      changeCard(state, key, { content: text })
+      const isGone = card.kind === notesKey && !text.trim()
+      if (isGone && state.selectedKey === key) state.selectedKey = 'summary'
+      return success
+    })
+  }
+
+  async function deleteCard(key: string): Promise<boolean> {
+    const card = cardOf(key)
+    if (card?.kind !== 'user' || !card.id) return false
+    return write(`card:${key}`, 'edit', async (isHere) => {
+      const answer = await deleteUserCard(card.id)
+      if (answer.code === 200 && isHere() && state.detail) {
+        const cards = state.detail.cards.filter((other) => other.key !== key)
+        state.detail = { ...state.detail, cards }
+        state.selectedKey = 'summary'
+      }
+      return answer
+    })
+  }
+
+  /** Has the service draw the mind map ("35") or fill in a meeting template ("36"). */
+  async function generateCard(key: string, templateId = 0): Promise<boolean> {
+    const card = cardOf(key)
+    const kind = card?.kind
+    if (!card || (kind !== '35' && kind !== '36') || isInProgressStatus(card.status)) return false
+    return write(`generate:${key}`, 'generate', async (isHere) => {
+      const answer = await generateRecordCard(state.detail?.id ?? '', kind, templateId)
+      if (answer.code !== 200 || !isHere()) return answer
+      const id = readId(answer.data)
+      if (!id) return failure()
+      changeCard(state, key, { id, status: 'pending', content: '' })
+      state.selectedKey = key
+      state.cardError = ''
+      core.follow()
+      return answer
+    })
+  }
+
+  async function loadTemplates() {
+    if (record.isShared || !state.detail || hasTemplates || state.templatesLoading) return
+    if (!host.online()) {
+      host.notify(host.failedText())
+      return
+    }
+    const isHere = visit()
+    const isLatest = templateLoads.start()
+    state.templatesLoading = true
+    const { code, data } = await fetchSummaryTemplates()
+    if (!isHere() || !isLatest()) return
+    state.templatesLoading = false
+    const templates = code === 200 ? parseSummaryTemplates(data) : null
+    if (templates) Object.assign(state, { templates })
+    else host.notify(host.failedText())
+    hasTemplates = templates !== null
+  }
+
+  /** After the service was asked to write everything anew. */
+  function forgetTexts() {
+    saved.clear()
+    loads.clear()
+    hasNotes = false
+    state.cardLoading = ''
+  }
+
+  function reset() {
+    forgetTexts()
+    templateLoads.cancel()
+    hasTemplates = false
+  }
+
+  return {
+    merge,
+    loadNotes,
+    expectNewNotes: () => void (hasNotes = false),
+    selectCard,
+    refreshSelected,
+    saveCard,
+    deleteCard,
+    generateCard,
+    loadTemplates,
+    forgetTexts,
+    reset,
+  }
+}

@@ -1,0 +1,110 @@
+import type {
+  DetailCard,
+  RecordDetail,
+  SpeakerNames,
+  SummaryTemplateOption,
+} from '@/common/detail/recordDetail'
+import type { RecordTodo, TodoSuggestion } from '@/common/detail/recordTodos'
+import type { ApiResponse } from '@/common/request'
+import type { TeamOperation } from '@/common/team/teamAccessTexts'
+import type { DetailHost } from './detailHost'
+
+export type DetailStatus =
+  'idle' | 'loading' | 'ready' | 'unauthorized' | 'forbidden' | 'offline' | 'error'
+
+/** What the page shows of one record, but for its transcript and comments. Lists are replaced whole. */
+export interface DetailState {
+  status: DetailStatus
+  detail: RecordDetail | null
+  speakerNames: SpeakerNames
+  refreshing: boolean
+  /** Why the last load failed. */
+  error: string
+  todos: readonly RecordTodo[]
+  todoSuggestions: readonly TodoSuggestion[]
+  /** Nobody knows whether the last answer to a suggestion arrived. */
+  todoSuggestionRetry: boolean
+  todosLoading: boolean
+  todosError: string
+  todosHasMore: boolean
+  /** Key of the card whose content is loading, or "". */
+  cardLoading: string
+  /** Why the content of the selected card is missing. */
+  cardError: string
+  /** Names the write that runs, or "". */
+  busy: string
+  selectedKey: string
+  templates: readonly SummaryTemplateOption[]
+  templatesLoading: boolean
+}
+
+export const freshDetailState = (): DetailState => ({
+  status: 'idle',
+  detail: null,
+  speakerNames: {},
+  refreshing: false,
+  error: '',
+  todos: [],
+  todoSuggestions: [],
+  todoSuggestionRetry: false,
+  todosLoading: false,
+  todosError: '',
+  todosHasMore: false,
+  cardLoading: '',
+  cardError: '',
+  busy: '',
+  selectedKey: 'summary',
+  templates: [],
+  templatesLoading: false,
+})
+
+/** A to-do as the calendar needs to know it changed; null for what isn't there before or after. */
+export type SyncTodoReminder = (
+  before: RecordTodo | null,
+  after: RecordTodo | null,
+  isWanted?: boolean,
+) => void
+
+export interface DetailStoreHost extends DetailHost {
+  suggestionChangedText?: () => string
+  syncTodoReminder?: SyncTodoReminder
+  /**
+   * Somebody else has changed the text that the user is about to save: shows it, and asks whether
+   * the user's own takes its place.
+   */
+  confirmOverwrite?: (theirs: string) => Promise<boolean>
+}
+
+/** A refusal with nothing but words for the user; "" for the usual ones. */
+export const failure = (message = ''): ApiResponse => ({ code: -1, message, data: null })
+
+export const success: ApiResponse = { code: 200, message: '', data: null }
+
+/** What the files of one store share. */
+export interface DetailCore {
+  state: DetailState
+  host: DetailStoreHost
+  /** As the page's address names it. */
+  record: { id: string; isShared: boolean }
+  /** Take it before waiting: it tells whether the same user still looks at the same record. */
+  visit: () => () => boolean
+  /**
+   * Runs one write at a time, where the space lets the user write. Whether it went well; if not, the
+   * user has been told. Null: they have decided otherwise.
+   */
+  write: (
+    key: string,
+    operation: TeamOperation,
+    send: (isHere: () => boolean) => Promise<ApiResponse | null>,
+  ) => Promise<boolean>
+  /** Looks again soon, while the service is at work. */
+  follow: () => void
+}
+
+export function changeCard(state: DetailState, key: string, change: Partial<DetailCard>) {
+  const { detail } = state
+  if (!detail) return
+  const cards = detail.cards.map((card) => (card.key === key ? { ...card, ...change } : card))
+  const isSummary = key === 'summary' && change.content !== undefined
+  state.detail = { ...detail, cards, ...(isSummary && { summary: change.content }) }
+}

@@ -1,0 +1,336 @@
+import {
+  acceptTodoSuggestionBatch,
+  deleteRecordTodo,
+  fetchRecordTodos,
+  saveRecordTodo,
+  setRecordTodoIndexShow,
+  setRecordTodoStatus,
+  writeTodoSuggestion,
+  type SuggestionVersion,
+  type TodoFields,
+} from '@/common/detail/detailApi'
+import {
+  parseRecordTodo,
+  parseRecordTodos,
+  type RecordTodo,
+  type TodoSuggestionWrite,
+} from '@/common/detail/recordTodos'
+import { latestRun } from '@/common/latestRun'
+import { mergeById } from '@/common/records/homeListItem'
+import type { ApiResponse } from '@/common/request'
+import { failure, success, type DetailCore } from './detailState'
+
+/** As many suggestions can be accepted at once. */
+export const maxTodoSuggestions = 100
+
+/** A to-do as the user wrote it. */
+export interface TodoEdit {
+  title: string
+  content: string
+  deadline: string
+  /** Absent when the user wasn't asked. */
+  enableReminder?: boolean
+}
+
+/** An answer to suggestions, ready to be sent again just as it was. */
+interface SuggestionAnswer {
+  ids: string[]
+  promoted: RecordTodo[]
+  isVersioned: boolean
+  send: () => Promise<ApiResponse>
+}
+
+/** The to-dos of a record, and those that the AI suggests. */
+export function createDetailTodos(core: DetailCore) {
+  const { state, host, record, visit, write } = core
+  const loads = latestRun()
+  let page = 1
+  let suggestionWrites = new Map<string, TodoSuggestionWrite>()
+  /** Nobody knows whether the service has it. */
+  let unclear: SuggestionAnswer | undefined
+  /** New to-dos that may have arrived although no answer came, with those that were there before. */
+  let unclearTodos: { fields: TodoFields; known: Set<string> }[] = []
+
+  const recordId = () => (record.isShared ? record.id : (state.detail?.id ?? ''))
+  const todoOf = (id: string) => state.todos.find((todo) => todo.id === id)
+
+  async function refreshTodos(more = false, kept: readonly RecordTodo[] = []) {
+    if (!state.detail || state.todosLoading || (more && !state.todosHasMore)) return
+    const isHere = visit()
+    const isLatest = loads.start()
+    const next = more ? page + 1 : 1
+    Object.assign(state, { todosLoading: true, todosError: '' })
+    const { code, message, data } = await fetchRecordTodos(recordId(), record.isShared, next)
+    if (!isHere() || !isLatest()) return
+    state.todosLoading = false
+    const read = code === 200 ? parseRecordTodos(data) : null
+    if (!read) {
+      state.todosError = (code === 200 ? '' : message) || host.failedText()
+      return
+    }
+    page = next
+    state.todosHasMore = read.hasMore
+    const todos = more ? mergeById(state.todos, read.items) : read.items
+    if (!record.isShared) {
+      if (!more) suggestionWrites.clear()
+      for (const { id } of read.items) suggestionWrites.delete(id)
+      for (const [id, info] of read.suggestionWrites) suggestionWrites.set(id, info)
+      const suggestions = mergeById(more ? state.todoSuggestions : [], read.suggestions)
+      state.todoSuggestions = suggestions.filter(({ id }) => suggestionWrites.has(id))
+    }
+    const missing = kept.filter(({ id }) => todos.every((todo) => todo.id !== id))
+    state.todos = [...todos, ...missing].filter(({ id }) => !suggestionWrites.has(id))
+  }
+
+  /** The first page again, whatever is loading. */
+  async function reload(kept?: readonly RecordTodo[]) {
+    loads.cancel()
+    state.todosLoading = false
+    await refreshTodos(false, kept)
+  }
+
+  function replace(id: string, change: Partial<RecordTodo>) {
+    state.todos = state.todos.map((todo) => (todo.id === id ? { ...todo, ...change } : todo))
+  }
+
+  /** A running load answers with what was there before a write. */
+  function dropLoad() {
+    loads.cancel()
+    state.todosLoading = false
+  }
+
+  /** Without an id, a new one. Another phone may have changed what the user left as it was. */
+  async function saveTodo(id: string, edit: TodoEdit): Promise<boolean> {
+    const { title, content, deadline, enableReminder } = edit
+    const before = todoOf(id)
+    if (!title.trim() || (id && !before)) return false
+    const fields: TodoFields = {
+      ...(title !== before?.title && { title }),
+      ...(content !== (before?.description ?? '') && { content }),
+      ...(deadline !== (before?.deadline ?? '') && { deadline }),
+    }
+    const isSaved = await write(`todo:${id || 'new'}`, 'todo', async (isHere) => {
+      const isChanged = Object.keys(fields).length > 0
+      const answer = before
+        ? isChanged
+          ? await saveRecordTodo(recordId(), id, fields)
+          : success
+        : await createTodo(fields, isHere)
+      if (answer.code !== 200 || !isHere()) return answer
+      const saved = before ?? parseRecordTodo(answer.data)
+      const after = saved && { ...saved, title, description: content, deadline }
+      if (after) host.syncTodoReminder?.(before ?? null, after, enableReminder)
+      return answer
+    })
+    if (isSaved) await reload()
+    return isSaved
+  }
+
+  /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
+  async function createTodo(fields: TodoFields, isHere: () => boolean): Promise<ApiResponse> {
+    const earlier = unclearTodos.find((other) => isSameTodo(other.fields, fields))
+    const known = new Set(state.todos.map((todo) => todo.id))
+    if (earlier) {
+      const found = await findTodo(earlier)
+      if (!isHere() || 'code' in found) return 'code' in found ? found : success
+      unclearTodos = unclearTodos.filter((other) => other !== earlier)
+      if (found.row) return { ...success, data: found.row }
+    }
+    const answer = await saveRecordTodo(recordId(), '', fields)
+    if (isUnclear(answer)) unclearTodos.push({ fields, known })
+    return answer
+  }
+
+  /** The refusal when the list can't be read. */
+  async function findTodo({ fields, known }: (typeof unclearTodos)[number]) {
+    for (let at = 1; ; at++) {
+      const answer = await fetchRecordTodos(recordId(), record.isShared, at)
+      const read = answer.code === 200 ? parseRecordTodos(answer.data) : null
+      if (!read) return answer.code === 200 ? failure() : answer
+      const row = read.items.find(
+        ({ id, title, description, deadline }) =>
+          !known.has(id) && isSameTodo(fields, { title, content: description, deadline }),
+      )
+      if (row || !read.hasMore) {
+        return { row: row && { public_id: row.id, title: row.title, deadline: row.deadline } }
+      }
+    }
+  }
+
+  async function toggleTodo(id: string): Promise<boolean> {
+    const before = todoOf(id)
+    if (!before) return false
+    return write(`todo:${id}`, 'todo', async (isHere) => {
+      const answer = await setRecordTodoStatus(id, !before.done)
+      if (answer.code !== 200 || !isHere()) return answer
+      dropLoad()
+      replace(id, { done: !before.done })
+      host.syncTodoReminder?.(before, { ...before, done: !before.done })
+      return answer
+    })
+  }
+
+  async function pinTodo(id: string): Promise<boolean> {
+    const before = todoOf(id)
+    if (!before) return false
+    return write(`todo:${id}`, 'todo', async (isHere) => {
+      const answer = await setRecordTodoIndexShow(id, !before.indexShow)
+      if (answer.code === 200 && isHere()) replace(id, { indexShow: !before.indexShow })
+      return answer
+    })
+  }
+
+  async function deleteTodo(id: string): Promise<boolean> {
+    const before = todoOf(id)
+    return write(`todo:${id}`, 'todo', async (isHere) => {
+      const answer = await deleteRecordTodo(id)
+      if (answer.code !== 200 || !isHere()) return answer
+      if (before) host.syncTodoReminder?.(before, null)
+      dropLoad()
+      state.todos = state.todos.filter((todo) => todo.id !== id)
+      return answer
+    })
+  }
+
+  // Suggestions
+
+  const changedText = () => host.suggestionChangedText?.() ?? ''
+
+  /** How many were accepted, or ignored: that goes one by one. */
+  async function resolveTodoSuggestions(ids: string[], isAccepted: boolean): Promise<number> {
+    const isInOrder = new Set(ids).size === ids.length && ids.length <= maxTodoSuggestions
+    if (!state.detail || unclear || !ids.length || !isInOrder) return 0
+    if (!isAccepted && ids.length > 1) return 0
+    const chosen = ids.map((id) => suggestionWrites.get(id))
+    const promoted: RecordTodo[] = []
+    let count = 0
+
+    const isDone = await write('todo:suggestions', 'todo', async (isHere) => {
+      const answer = await resolve(chosen, isHere)
+      if (isHere() && !unclear) void reload(promoted)
+      return answer
+    })
+    return isDone ? count : 0
+
+    async function resolve(
+      infos: (TodoSuggestionWrite | undefined)[],
+      isHere: () => boolean,
+    ): Promise<ApiResponse | null> {
+      const writes = infos.filter((info) => info !== undefined)
+      const isStale = ids.some((id, at) => !infos[at] || suggestionWrites.get(id) !== infos[at])
+      if (isStale || !isOneVersion(writes)) return failure(changedText())
+      const revision = writes[0]?.revision ?? ''
+      const batchIds = writes.flatMap(({ batchId }) => batchId ?? [])
+      const formal = isAccepted ? writes.map((info) => info.formal) : []
+      if (revision && ids.length > 1) {
+        const version = newVersion(revision)
+        const send = () => acceptTodoSuggestionBatch(recordId(), batchIds, version)
+        return sendOne({ ids, promoted: formal, isVersioned: true, send })
+      }
+      for (const [at, id] of ids.entries()) {
+        if (!isHere()) return success
+        if (!host.online()) return failure()
+        const version = revision ? newVersion(revision) : undefined
+        const answer = await sendOne({
+          ids: [id],
+          promoted: formal.slice(at, at + 1),
+          isVersioned: revision !== '',
+          send: () => writeTodoSuggestion(id, isAccepted, version),
+        })
+        if (answer?.code !== 200) return answer
+      }
+      return success
+    }
+
+    async function sendOne(answer: SuggestionAnswer) {
+      const reply = await sendAnswer(answer)
+      if (reply?.code === 200) {
+        count += answer.ids.length
+        promoted.push(...answer.promoted)
+      }
+      return reply
+    }
+  }
+
+  /** Null when nobody knows whether it arrived: the user may send it again, unchanged. */
+  async function sendAnswer(answer: SuggestionAnswer): Promise<ApiResponse | null> {
+    const isHere = visit()
+    if (answer.isVersioned) keepUnclear(answer)
+    const reply = await answer.send()
+    if (!isHere() || (answer.isVersioned && isUnclear(reply))) return null
+    keepUnclear(undefined)
+    if (reply.code === 409) return failure(changedText() || reply.message)
+    if (reply.code !== 200) return reply
+    dropLoad()
+    for (const id of answer.ids) suggestionWrites.delete(id)
+    state.todoSuggestions = state.todoSuggestions.filter(({ id }) => !answer.ids.includes(id))
+    state.todos = mergeById(state.todos, answer.promoted)
+    return reply
+  }
+
+  function keepUnclear(answer: SuggestionAnswer | undefined) {
+    unclear = answer
+    state.todoSuggestionRetry = answer !== undefined
+  }
+
+  async function retryTodoSuggestion() {
+    const answer = unclear
+    if (!answer) return
+    await write('todo:suggestions', 'todo', async (isHere) => {
+      const reply = await sendAnswer(answer)
+      if (isHere() && !unclear) void reload(reply?.code === 200 ? answer.promoted : [])
+      return reply
+    })
+  }
+
+  function clear() {
+    dropLoad()
+    suggestionWrites = new Map()
+    Object.assign(state, { todos: [], todoSuggestions: [] })
+  }
+
+  function reset() {
+    clear()
+    page = 1
+    unclear = undefined
+    unclearTodos = []
+  }
+
+  return {
+    refreshTodos,
+    reload,
+    saveTodo,
+    toggleTodo,
+    pinTodo,
+    deleteTodo,
+    resolveTodoSuggestions,
+    retryTodoSuggestion,
+    clear,
+    reset,
+  }
+}
+
+/** Several at once must have been made together, or all be older than versions. */
+function isOneVersion(writes: readonly TodoSuggestionWrite[]): boolean {
+  if (writes.length < 2 || writes.every(({ revision }) => !revision)) return true
+  const batchIds = new Set(writes.map(({ batchId }) => batchId))
+  return (
+    writes.every(({ revision }) => revision && revision === writes[0]?.revision) &&
+    !batchIds.has(null) &&
+    batchIds.size === writes.length
+  )
+}
+
+const randomPart = () => Math.random().toString(36).slice(2)
+
+const newVersion = (base_revision: string): SuggestionVersion => ({
+  operation_id: `app-todo-${Date.now()}-${randomPart()}-${randomPart()}`,
+  base_revision,
+})
+
+const isUnclear = ({ code }: ApiResponse) => code < 0 || code >= 500
+
+const isSameTodo = (one: TodoFields, other: TodoFields) =>
+  one.title?.trim() === other.title?.trim() &&
+  (one.content ?? '').trim() === (other.content ?? '').trim() &&
+  (one.deadline ?? '') === (other.deadline ?? '')
