@@ -41,6 +41,16 @@ export const detail = section({
     back: ['后退 5 秒', '倒退 5 秒', 'Back 5 seconds', '5秒戻る'],
     forward: ['前进 5 秒', '快轉 5 秒', 'Forward 5 seconds', '5秒進む'],
   },
+  overwrite: {
+    title: [
+      '内容已被他人修改，要换成你的吗？',
+      '內容已被他人修改，要換成你的嗎？',
+      'Somebody changed this text. Replace it with yours?',
+      '他の人がこの内容を変更しました。自分の内容で置き換えますか？',
+    ],
+    keep: ['暂不', '暫不', 'Not now', '今はしない'],
+    replace: ['替换', '取代', 'Replace', '置き換える'],
+  },
   tabs: {
     chapter: ['章节', '章節', 'Chapters', 'チャプター'],
   },

@@ -255,3 +255,5 @@ export function useDetailPlayback(host: DetailPlaybackHost) {
     dispose,
   }
 }
+
+export type DetailPlayback = ReturnType<typeof useDetailPlayback>

@@ -16,25 +16,49 @@ import { closePages, openPage, restartAt } from '@/platform/pages/pages'
 import { showDialog, type OpenDialog } from '@/platform/surfaces/dialog'
 import type { DetailHost } from '@/store/detail/detailHost'
 import { createDetailStore } from '@/store/detail/detailRecordStore'
+import { createTodoReminderBridge } from '@/store/detail/todoReminderBridge'
 import { userInfo } from '@/store/userInfo'
 import { isWorkspaceReady, teamSession } from '@/store/workspaceSession'
+import { confirmOverwrite } from './confirmOverwrite'
 import type { DetailSpace } from './useDetailSpace'
 
 export async function leaveDetailPage() {
   if (!(await closePages())) await restartAt('/pages/index/index')
 }
 
+/** What to-dos with a reminder need of the page. */
+interface ReminderPorts {
+  closeTodoEditor: () => void
+  /** Shows the way to the permission for the calendar. */
+  calendarRefused: () => void
+}
+
 /** The record of the page: when it is loaded, followed and dropped. */
-export function useDetailRecord(space: DetailSpace, host: DetailHost) {
-  const { recordId, isShared, identity, isVisible, stillHere, returnUrl, theme, copy } = space
-  const store = createDetailStore(host)
+export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: ReminderPorts) {
+  const { recordId, isShared, identity, isOpen, isVisible, stillHere, returnUrl } = space
+  const { theme, copy } = space
+  const reminders = createTodoReminderBridge({
+    identity,
+    active: () => isOpen.value && isVisible.value,
+    todos: () => state.todos,
+    title: () => state.detail?.title ?? '',
+    writable: () => !isShared && isVisible.value && !state.busy,
+    denied: ports.calendarRefused,
+    beforePermission: ports.closeTodoEditor,
+  })
+  const store = createDetailStore({
+    ...host,
+    suggestionChangedText: () => copy.value.suggestionChanged,
+    syncTodoReminder: reminders.sync,
+    confirmOverwrite,
+  })
   const { state } = store
 
   // It is loaded once the user's space is known, and again when they come back to that space.
 
   const { is_read } = pageQuery()
   const account = () => (userInfo.isLogin ? `${userInfo.user_id}:${teamSession.teamId}` : '')
-  const openedBy = account()
+  let enteredBy = ''
   const isDue = ref(false)
   const isLoginAsked = ref(false)
   const mayEnter = () => isDue.value && isVisible.value && (isShared || isWorkspaceReady())
@@ -43,6 +67,8 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost) {
 
   async function enter() {
     isDue.value = false
+    isLoginAsked.value = false
+    enteredBy = account()
     const isHere = stillHere()
     const mayKnow = isShared || userInfo.isLogin
     await store.enter(recordId, isShared, is_read === '0')
@@ -80,7 +106,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost) {
       if (!recordId) state.status = 'forbidden'
       else {
         state.status = userInfo.isLogin ? 'forbidden' : 'unauthorized'
-        isDue.value = account() !== '' && (isLoginAsked.value || account() === openedBy)
+        isDue.value ||= account() !== '' && (isLoginAsked.value || account() === enteredBy)
       }
     },
     { flush: 'sync' },
@@ -143,7 +169,17 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost) {
     else store.cancelAudioDeletion()
   }
 
-  return { store, state, requestLogin, reload, retryTask, fileItem, changed, askToDeleteAudio }
+  return {
+    store,
+    state,
+    reminders,
+    requestLogin,
+    reload,
+    retryTask,
+    fileItem,
+    changed,
+    askToDeleteAudio,
+  }
 }
 
 export type DetailRecord = ReturnType<typeof useDetailRecord>

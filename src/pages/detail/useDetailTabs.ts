@@ -8,7 +8,7 @@ const pageModels = { summary: 100, transcript: 102, comments: 114 }
 
 export type DetailTab = keyof typeof pageModels
 
-const tabs: readonly DetailTab[] = ['summary', 'transcript']
+const tabs: readonly DetailTab[] = ['summary', 'transcript', 'comments']
 
 /** The tabs of the page, and when a finger may move between them. */
 export function useDetailTabs({ isVisible, identity }: DetailSpace) {

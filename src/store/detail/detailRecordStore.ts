@@ -79,7 +79,7 @@ export function createDetailStore(host: DetailStoreHost) {
     Object.assign(state, { detail: cards.merge(detail), status: 'ready', error: '' })
     if (detail.cards.every(({ key }) => key !== state.selectedKey)) state.selectedKey = 'summary'
     void loadSpeakerNames()
-    void markRead(detail.publicId)
+    void noteRead(detail.publicId)
     const hasFinished =
       !isInProgressStatus(detail.taskStatus) && isInProgressStatus(before?.taskStatus ?? '')
     if (hasFinished) cards.expectNewNotes()
@@ -94,7 +94,7 @@ export function createDetailStore(host: DetailStoreHost) {
     return code === 403 || code === 404 ? 'forbidden' : 'error'
   }
 
-  async function markRead(id: string) {
+  async function noteRead(id: string) {
     if (!isUnread || !id || !host.loggedIn()) return
     const isCurrent = isHere
     isUnread = false
