@@ -4,17 +4,22 @@ import { apiRequest } from '../request'
 /** Rows of one page of comments. */
 export const marksPerPage = 50
 
-export function fetchMarks(recordId: string, isShared: boolean, page: number) {
+export function fetchMarks(
+  recordId: string,
+  isShared: boolean,
+  page: number,
+  limit = marksPerPage,
+) {
   return isShared
     ? apiRequest({
         url: `api/share/marks/${idInPath(recordId)}`,
         method: 'GET',
-        data: { page, page_size: marksPerPage },
+        data: { page, page_size: limit },
       })
     : apiRequest({
         url: 'api/marks',
         method: 'GET',
-        data: { audio_public_id: recordId, page, limit: marksPerPage },
+        data: { audio_public_id: recordId, page, limit },
       })
 }
 

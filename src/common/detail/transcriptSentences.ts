@@ -5,6 +5,13 @@ export function parseTranscriptSentences(value: unknown): TranscriptSentence[] |
   return readTranscriptPage(value)?.transcripts.sentences ?? null
 }
 
+/** Ids repeat between the channels of a recording. */
+export function sentenceKey({ channelid, sentenceid }: SentencePlace): string {
+  return `${channelid}-${sentenceid}`
+}
+
+export type SentencePlace = Pick<TranscriptSentence, 'channelid' | 'sentenceid'>
+
 /** The sentence that is heard at a time in ms: the last that has begun, before all of them the first. */
 export function sentenceAtTime<Sentence extends { begintime: number }>(
   sentences: Sentence[],

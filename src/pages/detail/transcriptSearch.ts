@@ -1,12 +1,9 @@
+import { literalPattern } from '@/common/detail/literalText'
+
 /** A part of a text; that which was searched for is a hit. */
 export interface HighlightSegment {
   text: string
   isHit: boolean
-}
-
-/** Null for a blank query, which finds nothing. Blanks around a query count. */
-function literalPattern(query: string, flags: string): RegExp | null {
-  return query.trim() ? new RegExp(query.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&'), flags) : null
 }
 
 /** All sentences that hold the query, in whichever case. */

@@ -1,0 +1,206 @@
+import { fetchDetailTranscriptPage } from '@/common/detail/detailApi'
+import { replaceLiteral } from '@/common/detail/literalText'
+import {
+  deleteAttachment as sendAttachmentDeletion,
+  saveSentences,
+  type SentenceEdit,
+} from '@/common/detail/transcriptApi'
+import {
+  parseTranscriptSentences,
+  sentenceKey,
+  type SentencePlace,
+} from '@/common/detail/transcriptSentences'
+import type { ApiResponse } from '@/common/request'
+import type { TranscriptSentence } from '@/common/types/transcripts'
+import { pageSize, readSentences } from './transcriptReading'
+import { isAccepted, unusable, type TranscriptCore, type TranscriptTarget } from './transcriptState'
+
+const saved: ApiResponse = { code: 200, message: '', data: null }
+
+/** What a sentence is to say, with its translation if that was corrected, too. */
+interface Wording {
+  text: string
+  language?: string
+  translation?: string
+}
+
+/**
+ * Corrects sentences. Their texts are read again first: somebody else may have corrected them since
+ * they were loaded.
+ */
+export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: () => void) {
+  const { state, host } = core
+
+  const find = ({ channelid, sentenceid }: Partial<SentencePlace>) =>
+    state.sentences.find(
+      (one) =>
+        one.sentenceid === sentenceid && (channelid === undefined || one.channelid === channelid),
+    )
+
+  function show(changed: readonly TranscriptSentence[]) {
+    const byKey = new Map(changed.map((sentence) => [sentenceKey(sentence), sentence]))
+    const sentences = state.sentences.map((one) => byKey.get(sentenceKey(one)) ?? one)
+    core.accept({ sentences })
+    sentencesChanged()
+  }
+
+  /** As it reads now. */
+  async function readAgain({ id }: TranscriptTarget, sentence: TranscriptSentence) {
+    const place = state.sentences.indexOf(sentence)
+    const offset = place - (place % pageSize)
+    const answer = await fetchDetailTranscriptPage(id, false, offset, pageSize, state.language)
+    const page = answer.code === 200 ? parseTranscriptSentences(answer.data) : null
+    const now = page?.find((one) => sentenceKey(one) === sentenceKey(sentence))
+    // The transcript is another one by now.
+    if (page && !now) core.reload()
+    return { now, answer: page ? unusable : answer }
+  }
+
+  async function saveSentence(
+    target: TranscriptTarget,
+    sentenceId: number,
+    text: string,
+    language: string | null = null,
+    translation: string | null = null,
+    channelId?: number,
+  ): Promise<boolean> {
+    const sentence = find({ sentenceid: sentenceId, channelid: channelId })
+    if (!sentence) return false
+    const code = language?.trim()
+    const wanted: Wording = {
+      text,
+      ...(code && { language: code, translation: translation ?? '' }),
+    }
+    return core.write(target, 'edit', async (isCurrent) => {
+      const { now, answer } = await readAgain(target, sentence)
+      if (!now || !isCurrent()) return answer
+      if (!reads(now, wanted)) {
+        const known = wordingOf(sentence, wanted)
+        if (!reads(now, known)) {
+          show([now])
+          const theirs = wordingOf(now, wanted)
+          const shown = theirs.text === known.text ? theirs.translation : theirs.text
+          const isSure = await host.confirmOverwrite?.(shown ?? '')
+          if (!isSure || !isCurrent()) return null
+        }
+        const answered = await saveSentences(target.id, now.channelid, [editOf(now, wanted)])
+        if (!isAccepted(answered) || !isCurrent()) return answered
+      }
+      show([reworded(now, wanted, state.language)])
+      return saved
+    })
+  }
+
+  /** In the sentence that begins then and holds the text. */
+  async function replaceCurrent(
+    target: TranscriptTarget,
+    search: string,
+    replacement: string,
+    begintime: number,
+  ): Promise<boolean> {
+    const replaced = (text: string) => replaceLiteral(text, search, replacement, false)
+    const sentence = state.sentences.find(
+      (one) => one.begintime === begintime && replaced(one.text) !== one.text,
+    )
+    if (!sentence) return false
+    return core.write(target, 'edit', async (isCurrent) => {
+      const { now, answer } = await readAgain(target, sentence)
+      if (!now || !isCurrent()) return answer
+      show([now])
+      return replaceIn(target, [now], replaced, isCurrent)
+    })
+  }
+
+  async function replaceAll(
+    target: TranscriptTarget,
+    search: string,
+    replacement: string,
+  ): Promise<boolean> {
+    const replaced = (text: string) => replaceLiteral(text, search, replacement, true)
+    const isThere = state.sentences.some(({ text }) => replaced(text) !== text)
+    if (!state.loaded || !isThere) return false
+    return core.write(target, 'edit', async (isCurrent) => {
+      const answer = await readSentences(target, state.language, isCurrent)
+      if (!answer?.rows) return answer && { ...unusable, code: answer.code }
+      core.accept({ sentences: answer.rows })
+      return replaceIn(target, answer.rows, replaced, isCurrent)
+    })
+  }
+
+  /** The channels are saved one after the other. */
+  async function replaceIn(
+    { id }: TranscriptTarget,
+    sentences: readonly TranscriptSentence[],
+    replaced: (text: string) => string,
+    isCurrent: () => boolean,
+  ): Promise<ApiResponse | null> {
+    const changed = sentences
+      .map((sentence) => ({ sentence, wording: { text: replaced(sentence.text) } }))
+      .filter(({ sentence, wording }) => !reads(sentence, wording))
+    for (const channel of new Set(changed.map(({ sentence }) => sentence.channelid))) {
+      const own = changed.filter(({ sentence }) => sentence.channelid === channel)
+      const edits = own.map(({ sentence, wording }) => editOf(sentence, wording))
+      const answer = await saveSentences(id, channel, edits)
+      if (!isAccepted(answer) || !isCurrent()) return answer
+      show(own.map(({ sentence, wording }) => reworded(sentence, wording, state.language)))
+    }
+    return changed.length ? saved : null
+  }
+
+  async function deleteAttachment(target: TranscriptTarget, id: string): Promise<boolean> {
+    if (state.attachmentBusy || state.attachments.every((picture) => picture.id !== id))
+      return false
+    const isHere = core.visit()
+    state.attachmentBusy = id
+    const isDeleted = await core.write(target, 'edit', async (isCurrent) => {
+      const answer = await sendAttachmentDeletion(id)
+      if (isAccepted(answer) && isCurrent()) {
+        core.accept({ attachments: state.attachments.filter((picture) => picture.id !== id) })
+      }
+      return answer
+    })
+    if (isHere()) state.attachmentBusy = ''
+    return isDeleted
+  }
+
+  return { saveSentence, replaceCurrent, replaceAll, deleteAttachment }
+}
+
+/** What the sentence says where the other wording says something. */
+function wordingOf(sentence: TranscriptSentence, { language }: Wording): Wording {
+  const { text, translations, translation_text } = sentence
+  if (!language) return { text }
+  return { text, language, translation: translations[language] ?? translation_text }
+}
+
+function reads(sentence: TranscriptSentence, wording: Wording): boolean {
+  const own = wordingOf(sentence, wording)
+  return own.text === wording.text && own.translation === wording.translation
+}
+
+function editOf({ sentenceid }: TranscriptSentence, wording: Wording): SentenceEdit {
+  const { text, language, translation = '' } = wording
+  return {
+    sentence_id: sentenceid,
+    text,
+    ...(language && { translations: { [language]: translation } }),
+  }
+}
+
+/** Its words were heard at times that a new text doesn't have. */
+function reworded(
+  sentence: TranscriptSentence,
+  { text, language, translation = '' }: Wording,
+  shownLanguage: string,
+): TranscriptSentence {
+  const words = text === sentence.text ? sentence.words : []
+  if (!language) return { ...sentence, text, words }
+  const isShown = language === shownLanguage && sentence.translation_text !== ''
+  return {
+    ...sentence,
+    text,
+    words,
+    translations: { ...sentence.translations, [language]: translation },
+    ...(isShown && { translation_text: translation }),
+  }
+}

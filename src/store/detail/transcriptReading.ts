@@ -1,0 +1,62 @@
+import { fetchDetailTranscriptPage } from '@/common/detail/detailApi'
+import { summariseListPage } from '@/common/detail/recordDetail'
+import { parseTranscriptSentences, sentenceKey } from '@/common/detail/transcriptSentences'
+import type { ApiResponse } from '@/common/request'
+import type { TranscriptSentence } from '@/common/types/transcripts'
+import { isAccepted, type TranscriptTarget } from './transcriptState'
+
+export const pageSize = 100
+
+/** All of a list, or the code of the answer that broke it off. */
+export type ReadList<Row> = { code: number; rows: Row[] | null }
+
+const broken = (code: number) => ({ code: isAccepted({ code }) ? -1 : code, rows: null })
+
+/** Every sentence of a transcript. Null as soon as nobody waits for it any more. */
+export async function readSentences(
+  { id, share }: TranscriptTarget,
+  language: string,
+  isCurrent: () => boolean,
+  /** Given what has been read while there is more. */
+  showFirst: (sentences: TranscriptSentence[]) => void = () => {},
+): Promise<ReadList<TranscriptSentence> | null> {
+  const found = new Map<string, TranscriptSentence>()
+  for (let offset = 0; ; offset += pageSize) {
+    const { code, data } = await fetchDetailTranscriptPage(id, share, offset, pageSize, language)
+    if (!isCurrent()) return null
+    const page = code === 200 ? parseTranscriptSentences(data) : null
+    if (!page) return broken(code)
+    const before = found.size
+    for (const sentence of page) {
+      const key = sentenceKey(sentence)
+      if (!found.has(key)) found.set(key, sentence)
+    }
+    if (page.length < pageSize) return { code, rows: [...found.values()] }
+    // It gives the same sentences for every place.
+    if (found.size === before) return broken(code)
+    if (offset === 0) showFirst([...found.values()])
+  }
+}
+
+/** Every row of a list that comes in pages. Null as soon as nobody waits for it any more. */
+export async function readRows<Row extends { id: string }>(
+  fetchPage: (page: number) => Promise<ApiResponse>,
+  listName: string,
+  parse: (data: unknown) => Row[],
+  isCurrent: () => boolean,
+): Promise<ReadList<Row> | null> {
+  const found = new Map<string, Row>()
+  const seen = new Set<string>()
+  for (let page = 1; ; page++) {
+    const answer = await fetchPage(page)
+    if (!isCurrent()) return null
+    if (!isAccepted(answer)) return broken(answer.code)
+    const { rowCount, ids, limit, total } = summariseListPage(answer.data, listName, pageSize)
+    const before = seen.size
+    for (const id of ids) seen.add(id)
+    for (const row of parse(answer.data)) if (!found.has(row.id)) found.set(row.id, row)
+    const isLast = rowCount < limit || (total !== null && page * limit >= total)
+    if (rowCount > 0 && (!isLast || page > 1) && seen.size === before) return broken(answer.code)
+    if (isLast) return { code: answer.code, rows: [...found.values()] }
+  }
+}

@@ -1,0 +1,247 @@
+import { fetchRecordDetail } from '@/common/detail/detailApi'
+import {
+  longestSpeakerName,
+  positiveIdText,
+  wholeNumberOrNull,
+  type SpeakerCandidate,
+} from '@/common/detail/speakerCandidates'
+import {
+  changeSentenceSpeaker,
+  identifySpeakers,
+  nameSpeaker,
+  type SentenceSpeaker,
+  type SpeakerSource,
+} from '@/common/detail/transcriptApi'
+import { sentenceKey } from '@/common/detail/transcriptSentences'
+import { jsonNumber, jsonString } from '@/common/json'
+import { latestRun } from '@/common/latestRun'
+import type { TranscriptSentence } from '@/common/types/transcripts'
+import { isAccepted, unusable, type TranscriptCore, type TranscriptTarget } from './transcriptState'
+
+const pollInterval = 3000
+
+/** "current" is the one sentence that the user came from. */
+export type SpeakerScope = 'current' | 'all'
+
+/** Gives a speaker of the transcript another name. */
+export interface SpeakerEdit {
+  /** The present one, or "". */
+  name: string
+  save: (
+    name: string,
+    scope?: SpeakerScope,
+    candidate?: SpeakerCandidate | null,
+    isStillWanted?: () => boolean,
+  ) => Promise<boolean>
+}
+
+/** Who speaks: their names, and the service's work on telling them apart. */
+export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: () => void) {
+  const { state, host } = core
+  const polls = latestRun()
+  let isAsking = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function showSpeaker(speakerId: number, name: string, avatar: string | null) {
+    state.speakerNames = { ...state.speakerNames, [speakerId]: name }
+    if (avatar !== null) state.speakerAvatars = { ...state.speakerAvatars, [speakerId]: avatar }
+    host.speakerChanged?.({ ...state.speakerNames })
+  }
+
+  function prepareSpeakerEdit(
+    target: TranscriptTarget,
+    speakerId: number,
+    place?: Pick<TranscriptSentence, 'sentenceid' | 'channelid'>,
+  ): SpeakerEdit | null {
+    if (!core.holds(target) || target.share || !core.mayWrite()) return null
+    if (wholeNumberOrNull(speakerId) === null) return null
+    const key = place && sentenceKey(place)
+    const find = () => state.sentences.find((one) => sentenceKey(one) === key)
+    if (place && find()?.speakerid !== speakerId) return null
+    const isHere = core.visit()
+    return {
+      name: state.speakerNames[speakerId] ?? '',
+      async save(name, scope = 'all', candidate = null, isStillWanted = () => true) {
+        const isWanted = () => isStillWanted() && isHere()
+        if (!isWanted()) return false
+        if (scope !== 'current') {
+          return saveSpeaker(target, speakerId, name, candidate, isWanted)
+        }
+        const sentence = find()
+        return sentence ? moveSentence(target, sentence, name, candidate, isWanted) : false
+      },
+    }
+  }
+
+  /** Names somebody in all of their sentences. */
+  async function saveSpeaker(
+    target: TranscriptTarget,
+    speakerId: number,
+    text: string,
+    candidate: SpeakerCandidate | null = null,
+    isStillWanted?: () => boolean,
+  ): Promise<boolean> {
+    const name = text.trim()
+    const source = candidate ? sourceOf(candidate) : undefined
+    if (wholeNumberOrNull(speakerId) === null || !isName(name) || source?.source_id === '') {
+      return false
+    }
+    const send = async (isCurrent: () => boolean) => {
+      const answer = await nameSpeaker(target.id, speakerId, name, source)
+      if (isAccepted(answer) && isCurrent()) {
+        core.accept({})
+        showSpeaker(speakerId, name, candidate && candidate.avatar)
+      }
+      return answer
+    }
+    return core.write(target, 'rename', send, isStillWanted)
+  }
+
+  /** Gives one sentence to somebody else. */
+  async function moveSentence(
+    target: TranscriptTarget,
+    sentence: TranscriptSentence,
+    text: string,
+    candidate: SpeakerCandidate | null,
+    isStillWanted: () => boolean,
+  ): Promise<boolean> {
+    const name = text.trim()
+    const speaker = speakerOf(name, candidate)
+    if (!isName(name) || !speaker || wholeNumberOrNull(sentence.channelid) === null) return false
+    const send = async (isCurrent: () => boolean) => {
+      const answer = await changeSentenceSpeaker(target.id, sentence, speaker)
+      if (!isAccepted(answer) || !isCurrent()) return answer
+      const id = wholeNumberOrNull(jsonNumber(answer.data, 'speaker_id'))
+      const newName = jsonString(answer.data, 'name')?.trim()
+      if (id === null || !newName) return unusable
+      const key = sentenceKey(sentence)
+      const sentences = state.sentences.map((one) =>
+        sentenceKey(one) === key ? { ...one, speakerid: id } : one,
+      )
+      core.accept({ sentences })
+      const avatar = jsonString(answer.data, 'avatar')?.trim()
+      showSpeaker(id, newName, avatar || (candidate?.avatar ?? ''))
+      return answer
+    }
+    return core.write(target, 'rename', send, isStillWanted)
+  }
+
+  /** What telling the speakers apart takes: the user's consent when translations go with it. */
+  function prepareSpeaker(target: TranscriptTarget) {
+    const isBlocked =
+      !core.holds(target) ||
+      target.share ||
+      !core.mayWrite() ||
+      state.saving ||
+      state.speakerTaskStatus === 'processing'
+    if (isBlocked) return { kind: 'blocked' as const, submit: async () => false }
+    const isHere = core.visit()
+    const hasTranslations = state.translatedCodes.length + state.processingCodes.length > 0
+    return {
+      kind: hasTranslations ? ('confirm' as const) : ('submit' as const),
+      submit: async () => isHere() && submitSpeaker(target),
+    }
+  }
+
+  async function submitSpeaker(target: TranscriptTarget): Promise<boolean> {
+    if (state.speakerTaskStatus === 'processing') return false
+    const isStarted = await core.write(target, 'speaker', async (isCurrent) => {
+      const answer = await identifySpeakers(target.id)
+      if (!isAccepted(answer) || !isCurrent()) return answer
+      stop()
+      stopTranslation()
+      core.dropReload()
+      core.settle('speakerTask', answer)
+      core.accept({
+        speakerTaskStatus: 'processing',
+        translationTasks: [],
+        translatedCodes: [],
+        processingCodes: [],
+        language: '',
+        sentences: state.sentences.map((sentence) => ({
+          ...sentence,
+          translations: {},
+          translation_text: '',
+        })),
+      })
+      return answer
+    })
+    follow()
+    return isStarted
+  }
+
+  /** Asks again soon, while the service listens. */
+  function follow() {
+    clearTimeout(timer)
+    if (state.speakerTaskStatus === 'processing' && core.target()) {
+      timer = setTimeout(() => void askHowFar(), pollInterval)
+    }
+  }
+
+  async function askHowFar() {
+    const target = core.target()
+    if (!target || isAsking) return
+    if (!core.mayRead('speakerTask')) return follow()
+    const isHere = core.visit()
+    const isLatest = polls.start()
+    isAsking = true
+    const answer = await fetchRecordDetail(target.id, false)
+    if (!isHere() || !isLatest()) return
+    isAsking = false
+    const statuses = ['task_status', 'transcript_status'].map((key) => jsonString(answer.data, key))
+    const isReadable = answer.code === 200 && !statuses.includes(null)
+    const hasFailed = statuses.some((status) => status === 'failed' || status === 'error')
+    if (!isReadable) core.settle('speakerTask', answer.code === 200 ? unusable : answer)
+    else if (hasFailed) {
+      state.speakerTaskStatus = 'failed'
+      core.settle('speakerTask', unusable)
+    } else {
+      core.settle('speakerTask', answer)
+      if (statuses.every((status) => status === 'success')) {
+        state.speakerTaskStatus = ''
+        core.reload()
+        host.changed?.()
+      }
+    }
+    follow()
+  }
+
+  function stop() {
+    clearTimeout(timer)
+    isAsking = false
+    polls.cancel()
+  }
+
+  return {
+    prepareSpeakerEdit,
+    saveSpeaker,
+    prepareSpeaker,
+    submitSpeaker,
+    askHowFar,
+    follow,
+    stop,
+  }
+}
+
+const isName = (name: string) => name !== '' && name.length <= longestSpeakerName
+
+function sourceOf({ sourceType, sourceId, legacyMemberId }: SpeakerCandidate): SpeakerSource {
+  const isMember = sourceType === 'team_member'
+  return {
+    source_type: sourceType,
+    source_id: isMember ? positiveIdText(legacyMemberId) : sourceId.trim(),
+  }
+}
+
+/** Null for somebody whom the service couldn't find. */
+function speakerOf(name: string, candidate: SpeakerCandidate | null): SentenceSpeaker | null {
+  if (!candidate) return { type: 'new_profile', name }
+  const { bound, speakerId, sourceType, sourceId, legacyMemberId } = candidate
+  if (bound) return speakerId === null ? null : { type: 'audio_speaker', speaker_id: speakerId }
+  if (sourceType === 'personal_user') return { type: sourceType }
+  if (sourceType === 'profile') return { type: sourceType, profile_id: sourceId }
+  const member = Number(positiveIdText(legacyMemberId))
+  return sourceType === 'team_member' && member > 0
+    ? { type: sourceType, team_member_id: member }
+    : null
+}

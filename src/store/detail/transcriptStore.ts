@@ -1,0 +1,357 @@
+import { shallowReactive } from 'vue'
+import { fetchSpeakerNameMap } from '@/common/detail/detailApi'
+import { fetchMarks } from '@/common/detail/marksApi'
+import {
+  parseAttachments,
+  parseSpeakerNameMap,
+  parseTimedMarks,
+} from '@/common/detail/recordDetail'
+import { fetchAttachments } from '@/common/detail/transcriptApi'
+import { latestRun } from '@/common/latestRun'
+import { readSpeakerInfo } from '@/common/types/transcripts'
+import { createTranscriptEdits } from './transcriptEdits'
+import { pageSize, readRows, readSentences } from './transcriptReading'
+import { createTranscriptSpeakers } from './transcriptSpeakers'
+import {
+  freshTranscriptState,
+  isAccepted,
+  transcriptResources,
+  type FailureKind,
+  type TranscriptCore,
+  type TranscriptHost,
+  type TranscriptResource,
+  type TranscriptTarget,
+} from './transcriptState'
+import { createTranscriptTranslation } from './transcriptTranslation'
+
+export type { TranscriptHost, TranscriptStoreState, TranscriptTarget } from './transcriptState'
+
+export type TranscriptStore = ReturnType<typeof createTranscriptStore>
+
+type SideResource = 'speakers' | 'attachments' | 'marks'
+const sideResources: readonly SideResource[] = ['speakers', 'attachments', 'marks']
+
+/** The transcript of one record, with its speakers, pictures and translations. */
+export function createTranscriptStore(host: TranscriptHost) {
+  const state = shallowReactive(freshTranscriptState())
+  /** A visit lasts until the user leaves the transcript. */
+  const visits = latestRun(host.identity)
+  const loads = latestRun()
+  let held: TranscriptTarget | null = null
+  let owner = ''
+  let isHere = () => false
+  let isReloadDue = false
+  let nextLanguage = ''
+  let areResourcesStale = false
+
+  const isSame = ({ id, share }: TranscriptTarget) =>
+    held?.id === id && held.share === share && owner === host.identity()
+  const holds = (target: TranscriptTarget) => isSame(target) && isHere()
+
+  function failureOf(code: number): FailureKind {
+    if (!host.online()) return 'offline'
+    if (code === 401) return 'unauthorized'
+    return code === 403 || code === 404 ? 'forbidden' : 'error'
+  }
+
+  /** The code of an answer that needn't be waited for; null when the service can be asked. */
+  function obstacle(): number | null {
+    if (!held?.share && !host.loggedIn()) return 401
+    return host.online() ? null : -1
+  }
+
+  function mayLoad(): boolean {
+    if (!isHere()) return false
+    const code = obstacle()
+    if (code !== null) failLoad(code)
+    return code === null
+  }
+
+  function failLoad(code: number) {
+    Object.assign(state, { status: failureOf(code), error: host.failedText() })
+  }
+
+  function mayRead(resource: TranscriptResource): boolean {
+    if (!isHere()) return false
+    const code = obstacle()
+    if (code !== null) settle(resource, { code })
+    return code === null
+  }
+
+  function settle(resource: TranscriptResource, answer: { code: number }) {
+    const { [resource]: _, ...others } = state.resourceErrors
+    state.resourceErrors = isAccepted(answer)
+      ? others
+      : { ...others, [resource]: failureOf(answer.code) }
+  }
+
+  function mayWrite(): boolean {
+    if (!isHere()) return false
+    if (obstacle() !== null) reportFailedWrite()
+    return obstacle() === null
+  }
+
+  function reportFailedWrite() {
+    state.operationError = host.operationFailedText?.() ?? host.failedText()
+    host.notify(state.operationError)
+  }
+
+  // Reading
+
+  async function load(target: TranscriptTarget) {
+    if (!target.id) return
+    if (!isSame(target)) {
+      invalidate()
+      held = target
+      owner = host.identity()
+      isHere = visits.start()
+      state.language = target.language ?? ''
+    }
+    if (mayLoad() && !state.loading && !state.saving) await read(target)
+  }
+
+  async function read(target: TranscriptTarget) {
+    const isCurrent = startLoad()
+    state.language = nextLanguage || state.language
+    dropReload()
+    Object.assign(state, { loading: true, error: '', resourceErrors: {} })
+    if (!state.loaded && !state.sentences.length) state.status = 'loading'
+
+    // The first sentences can be read while the others are on their way. A transcript that is there
+    // stays until all of it has come again.
+    const isFirst = !state.loaded && !state.sentences.length
+    const answer = await readSentences(target, state.language, isCurrent, (sentences) => {
+      if (isFirst) Object.assign(state, { sentences, status: 'ready' })
+    })
+    if (!answer) return
+    state.loading = false
+    if (answer.rows) {
+      Object.assign(state, { sentences: answer.rows, loaded: true, status: 'ready' })
+      translation.updateCodes()
+      await readResources(sideResources, isCurrent)
+      if (isCurrent() && !target.share) await translation.refreshTranslationTasks(target)
+    } else failLoad(answer.code)
+    if (isCurrent()) reloadIfDue()
+  }
+
+  /** Answers whether the load is still the latest of this visit. */
+  function startLoad() {
+    const isLatest = loads.start()
+    const isStillHere = isHere
+    areResourcesStale = false
+    state.loadingResources = false
+    return () => isLatest() && isStillHere()
+  }
+
+  async function readResources(wanted: readonly SideResource[], isCurrent: () => boolean) {
+    state.loadingResources = true
+    await Promise.all(wanted.map((resource) => readResource[resource](isCurrent)))
+    if (isCurrent()) state.loadingResources = false
+  }
+
+  const readResource: Record<SideResource, (isCurrent: () => boolean) => Promise<void>> = {
+    async speakers(isCurrent) {
+      if (!held || !mayRead('speakers')) return
+      const answer = await fetchSpeakerNameMap(held.id, held.share)
+      if (!isCurrent()) return
+      settle('speakers', answer)
+      if (!isAccepted(answer)) return
+      const people = readSpeakerInfo(answer.data).speaker_name_map
+      state.speakerNames = parseSpeakerNameMap(answer.data)
+      state.speakerAvatars = Object.fromEntries(
+        people.filter(({ avatar }) => avatar).map((one) => [String(one.speaker_id), one.avatar]),
+      )
+    },
+    async attachments(isCurrent) {
+      if (!held || held.share || !mayRead('attachments')) return
+      const { id } = held
+      const fetchPage = (page: number) => fetchAttachments(id, page, pageSize)
+      const answer = await readRows(fetchPage, 'attachments', parseAttachments, isCurrent)
+      if (!answer) return
+      settle('attachments', answer)
+      state.attachments = answer.rows ?? state.attachments
+    },
+    async marks(isCurrent) {
+      if (!held || !mayRead('marks')) return
+      const { id, share } = held
+      const fetchPage = (page: number) => fetchMarks(id, share, page, pageSize)
+      const answer = await readRows(fetchPage, 'marks', parseTimedMarks, isCurrent)
+      if (!answer) return
+      settle('marks', answer)
+      state.marks = answer.rows ?? state.marks
+    },
+  }
+
+  /** What failed beside the sentences. */
+  async function retryResources(target: TranscriptTarget) {
+    const isBusy = state.loading || state.loadingResources || state.saving
+    const failed = transcriptResources.filter((resource) => state.resourceErrors[resource])
+    if (!holds(target) || isBusy || !failed.length) return
+    const isCurrent = startLoad()
+    await readResources(
+      sideResources.filter((resource) => failed.includes(resource)),
+      isCurrent,
+    )
+    if (!isCurrent()) return
+    state.loadingResources = true
+    if (failed.includes('translationLanguages')) await translation.loadTranslationLanguages()
+    if (isCurrent() && failed.includes('translationTasks')) {
+      await translation.refreshTranslationTasks(target)
+    }
+    if (isCurrent() && failed.includes('speakerTask')) await speakers.askHowFar()
+    if (isCurrent()) state.loadingResources = false
+  }
+
+  function reload() {
+    isReloadDue = true
+    reloadIfDue()
+  }
+
+  async function showIn(language: string) {
+    nextLanguage = ''
+    if (language === state.language || !held) return
+    nextLanguage = language
+    isReloadDue = true
+    if (state.saving) return
+    loads.cancel()
+    state.loading = false
+    await load(held)
+  }
+
+  function reloadIfDue() {
+    const isFree = !state.loading && !state.saving && host.online()
+    if (isReloadDue && held && isHere() && isFree) void load(held)
+  }
+
+  function dropReload() {
+    isReloadDue = false
+    nextLanguage = ''
+  }
+
+  function refreshAfterAgentWrite(target: TranscriptTarget) {
+    if (isSame(target)) reload()
+  }
+
+  // Writing
+
+  const write: TranscriptCore['write'] = async (
+    target,
+    operation,
+    send,
+    isStillWanted = () => true,
+  ) => {
+    if (!isStillWanted() || !holds(target) || target.share || !mayWrite() || state.saving) {
+      return false
+    }
+    const isStillHere = isHere
+    const isCurrent = () => isStillHere() && isStillWanted()
+    Object.assign(state, { saving: true, operationError: '' })
+    const isDone = await attempt()
+    if (!isStillHere()) return false
+    state.saving = false
+    if (isReloadDue) reloadIfDue()
+    else if (areResourcesStale) void readResources(sideResources, startLoad())
+    return isDone
+
+    async function attempt() {
+      if (!(await host.authorize(operation)) || !isCurrent() || !mayWrite()) return false
+      const answer = await send(isCurrent)
+      if (!answer || !isCurrent()) return false
+      if (isAccepted(answer)) return true
+      const isExplained = answer.code === 403 && (await host.denied(operation))
+      if (!isExplained && isCurrent()) reportFailedWrite()
+      return false
+    }
+  }
+
+  function accept(change: Parameters<TranscriptCore['accept']>[0]) {
+    isReloadDue ||= state.loading
+    areResourcesStale ||= state.loadingResources
+    if (state.loading || state.loadingResources) loads.cancel()
+    Object.assign(state, { loading: false, loadingResources: false, ...change })
+  }
+
+  // Coming and going
+
+  /** The user looks elsewhere: what is loaded stays. */
+  function suspend() {
+    const { loading, loadingResources, saving, submittingTranslation } = state
+    isReloadDue ||=
+      loading || loadingResources || saving || submittingTranslation || areResourcesStale
+    stopAll()
+    Object.assign(state, {
+      loading: false,
+      loadingResources: false,
+      loadingLanguages: false,
+      saving: false,
+      submittingTranslation: false,
+      pollingTranslation: false,
+      attachmentBusy: '',
+    })
+  }
+
+  async function resume(target: TranscriptTarget) {
+    if (!isSame(target)) return load(target)
+    if (!isHere()) isHere = visits.start()
+    if (!state.loaded || isReloadDue) await load(target)
+    else await translation.refreshTranslationTasks(target)
+    if (holds(target)) speakers.follow()
+  }
+
+  function invalidate() {
+    stopAll()
+    dropReload()
+    held = null
+    owner = ''
+    Object.assign(state, freshTranscriptState())
+  }
+
+  function stopAll() {
+    isHere = () => false
+    visits.cancel()
+    loads.cancel()
+    areResourcesStale = false
+    translation.stop()
+    speakers.stop()
+  }
+
+  const core: TranscriptCore = {
+    state,
+    host,
+    visit: () => isHere,
+    holds,
+    target: () => (isHere() ? held : null),
+    mayRead,
+    mayWrite,
+    settle,
+    write,
+    accept,
+    reload,
+    showIn,
+    dropReload,
+  }
+  const translation = createTranscriptTranslation(core, mayLoad)
+  const speakers = createTranscriptSpeakers(core, translation.stop)
+  const edits = createTranscriptEdits(core, translation.updateCodes)
+
+  return {
+    state,
+    load,
+    retryResources,
+    refreshAfterAgentWrite,
+    suspend,
+    resume,
+    invalidate,
+    saveSentence: edits.saveSentence,
+    replaceCurrent: edits.replaceCurrent,
+    replaceAll: edits.replaceAll,
+    deleteAttachment: edits.deleteAttachment,
+    saveSpeaker: speakers.saveSpeaker,
+    prepareSpeakerEdit: speakers.prepareSpeakerEdit,
+    prepareSpeaker: speakers.prepareSpeaker,
+    submitSpeaker: speakers.submitSpeaker,
+    loadTranslationLanguages: translation.loadTranslationLanguages,
+    selectTranslation: translation.selectTranslation,
+    refreshTranslationTasks: translation.refreshTranslationTasks,
+  }
+}
