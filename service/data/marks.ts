@@ -7,13 +7,19 @@ import { marks, numberOf, type AudioRecord, type Mark } from './records.ts'
 import { nameOf } from './teamAnswers.ts'
 import { membershipOf } from './teams.ts'
 
-/** The comments on a recording, the newest first; each has its answers below it, the oldest first. */
-export function markThreads(visit: Visit, record: AudioRecord) {
+/**
+ * The comments on a recording, the newest first; each has its answers below it, the oldest first.
+ * Those with whom it was shared learn who wrote them, but not which accounts these are.
+ */
+export function markThreads(visit: Visit, record: AudioRecord, isShared = false) {
   const all = marks(visit.world)
     .all()
     .filter((mark) => mark.record === record.id)
     .toSorted((one, other) => one.createdAt - other.createdAt)
-  const item = (mark: Mark) => markItem(visit, record, mark)
+  const item = (mark: Mark) => {
+    const shown = markItem(visit, record, mark)
+    return isShared ? { ...shown, user_id: '' } : shown
+  }
   return all
     .filter(({ parent }) => !parent)
     .toReversed()

@@ -61,7 +61,7 @@ publicApi.get('/api/share/marks/:id', (request) => {
   const { world, asker, params, query } = request
   const record = sharedRecord(world, params.id, asker?.account.id)
   return record
-    ? rowsOf('marks', markThreads(request, record), query)
+    ? rowsOf('marks', markThreads(request, record, true), query)
     : refusalFor(params.id, asker)
 })
 

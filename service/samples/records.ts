@@ -1,14 +1,24 @@
 import type { Locale } from '../../src/texts.ts'
+import { cards, newCard } from '../data/cards.ts'
 import { at, spokenRecord } from '../data/examples.ts'
 import { folders } from '../data/folders.ts'
-import { bookmarkOf, newNumber, putBookmark, records } from '../data/records.ts'
+import {
+  bookmarkOf,
+  marks,
+  newNumber,
+  putBookmark,
+  records,
+  type AudioRecord,
+  type Mark,
+} from '../data/records.ts'
 import { giveShare, noteAsSeen } from '../data/shares.ts'
 import { newTodo, putTodosOf, todos } from '../data/todos.ts'
 import { sample } from '../plumbing/samples.ts'
 import { people } from './people.ts'
 import { sampleTeam } from './team.ts'
 
-const day = 24 * 60 * 60 * 1000
+const hour = 60 * 60 * 1000
+const day = 24 * hour
 
 sample((world) => {
   const isMainland = world.region === 'mainland'
@@ -77,6 +87,30 @@ sample((world) => {
   const bookmark = bookmarkOf(world, favourite.id, lena.id)
   putBookmark(world, { ...bookmark, isRead: true, collectedAt: favourite.createdAt })
 
+  const text = (mainland: string, elsewhere: string) => (isMainland ? mainland : elsewhere)
+  const question = comment(ofTeam, david.id, {
+    time: 21_000,
+    content: text('体育馆几点能开门？', 'From when on can we have the gym?'),
+  })
+  const answer = text('早上七点，我问过了。', 'From seven in the morning. I asked.')
+  const thanks = text('海报周四给大家看。', 'I’ll show you the poster on Thursday.')
+  for (const mark of [
+    question,
+    comment(ofTeam, lena.id, { parent: question.id, content: answer }),
+    comment(favourite, lena.id, { content: thanks }),
+  ]) {
+    marks(world).put(mark)
+  }
+  const invitation = newCard(favourite, 'user', {
+    id: `crd_${newNumber()}_${favourite.id}`,
+    title: text('摊位邀请信', 'Invitation for stalls'),
+    content: text(
+      '您好！\n\n夏日市集定在**六月的第二个周六**。三十个摊位还剩八个，我们特别欢迎卖吃的摊位。下雨时市集搬到学校体育馆。\n\n期待您的参加！',
+      'Hello,\n\nour summer market takes place on **the second Saturday in June**. Eight of thirty stalls are still free, and food is most welcome. If it rains, we move to the school gym.\n\nWe look forward to seeing you!',
+    ),
+  })
+  cards(world).put(invitation)
+
   giveShare(world, { record: ofAnna.id, from: anna.id, to: lena.id })
   noteAsSeen(world, ofAnna.id, lena.id)
   for (const { id } of [ofTeam, ofDavid]) {
@@ -84,3 +118,12 @@ sample((world) => {
   }
   giveShare(world, { record: favourite.id, from: lena.id, to: david.id })
 })
+
+function comment(
+  { id: record, createdAt }: AudioRecord,
+  account: string,
+  known: Pick<Mark, 'content'> & Partial<Mark>,
+): Mark {
+  const id = `mrk_${newNumber()}`
+  return { id, record, account, parent: '', time: null, createdAt: createdAt + hour, ...known }
+}
