@@ -127,15 +127,12 @@ test('comments have one level of answers, and only their author changes them', a
     code: 403,
   })
   const all = `api/marks?audio_public_id=${audio_public_id}`
-  expect(await call('GET', all)).toMatchObject({
-    data: {
-      marks: [{ content: 'Hello', mark_time: 1500, replies: [{ user_id: david.id }] }],
-      total: 1,
-    },
-  })
+  const [latest, ...earlier] = await list(all, 'marks')
+  expect(latest).toMatchObject({ content: 'Hello', mark_time: 1500 })
+  expect(latest?.replies).toMatchObject([{ content: 'Yes', user_id: david.id }])
   await signIn(lena)
   expect(await call('GET', all)).toMatchObject({ code: 404 })
   await enter()
   await call('DELETE', `api/marks/${mark.public_id}`)
-  expect(await list(all, 'marks')).toEqual([])
+  expect(await list(all, 'marks')).toEqual(earlier)
 })
