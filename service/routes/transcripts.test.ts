@@ -109,6 +109,28 @@ test('a translation takes a while, may fail, and keeps corrections until the spe
   expect((await sentences('ja'))[0]).toMatchObject({ text, translation_text: '' })
 })
 
+test('a recording that failed keeps what people wrote, and is processed once more', async () => {
+  const again = () => call('POST', `api/retry-transcript/${id}`)
+  const trouble = (body: string) =>
+    fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body })
+  expect(await again()).toMatchObject({ code: 400 })
+  await edit({ sentence_id: 0, text: 'Mine' })
+  await trouble('fail')
+  await call('POST', `api/retranscript/${id}`)
+  await trouble('none')
+  later(9)
+  const detail = async () => (await call('GET', `api/audio-detail/${id}`)).data
+  expect(await detail()).toMatchObject({ task_status: 'failed', retry: 0 })
+  expect(await again()).toMatchObject({ code: 200 })
+  later(9)
+  expect(await detail()).toMatchObject({ task_status: 'success', retry: 1 })
+  expect((await sentences())[0]?.text).toBe('Mine')
+
+  await call('DELETE', `api/audio-file/${id}`)
+  expect(await detail()).toMatchObject({ task_status: 'success', file_public_url: '' })
+  expect((await sentences())[0]?.text).toBe('Mine')
+})
+
 test('a name goes to all sentences of a voice or to one, and is proposed again', async () => {
   const names = async () => (await call('GET', `api/audio/speaker-name-map/${id}`)).data
   const rename = (more: object) =>
