@@ -10,6 +10,7 @@ import type { DetailPlayback } from './useDetailPlayback'
 import type { DetailRecord } from './useDetailRecord'
 import type { DetailSpace } from './useDetailSpace'
 import type { DetailTabs } from './useDetailTabs'
+import type { DetailTranscript } from './useDetailTranscript'
 
 type Done = (isSaved: boolean) => void
 
@@ -18,6 +19,7 @@ export function useDetailTools(
   { recordId, isShared, isVisible, identity, stillHere }: DetailSpace,
   { state, reload }: DetailRecord,
   { tab, switches, isOn, switchTab }: DetailTabs,
+  transcript: DetailTranscript,
   playback: DetailPlayback,
   host: DetailHost,
 ) {
@@ -81,8 +83,16 @@ export function useDetailTools(
     } else host.notify(selectDetailCommentsCopy(currentLocale()).audioUnavailable)
   }
 
+  /** Until the comments are loaded, the transcript knows those on a moment. */
+  const commentCount = computed(() => {
+    const { status, items } = marks.state
+    if (status === 'idle') return transcript.state.marks.length
+    return items.reduce((count, { replies }) => count + 1 + replies.length, 0)
+  })
+
   return {
     marks,
+    commentCount,
     isMarksOpen,
     contextKey,
     playingTime,

@@ -1,0 +1,146 @@
+import { computed, ref, shallowRef, useTemplateRef, watch } from 'vue'
+import { parseCitationAnchor } from '@/common/agent/citationAnchors'
+import { translate } from '@/common/i18n'
+import { trackClick } from '@/common/tracking/tracking'
+import { onPageBackPress, onPageHide, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
+import { showDialog } from '@/platform/surfaces/dialog'
+import type { DetailHost } from '@/store/detail/detailHost'
+import { createTranscriptStore, type TranscriptTarget } from '@/store/detail/transcriptStore'
+import { confirmOverwrite } from './confirmOverwrite'
+import type { DetailPlayback } from './useDetailPlayback'
+import type { DetailRecord } from './useDetailRecord'
+import type { DetailSpace } from './useDetailSpace'
+import type { DetailTabs } from './useDetailTabs'
+
+/** The transcript of the record: read while its tab is in front. */
+export function useDetailTranscript(
+  { recordId, isShared, isVisible, identity, stillHere }: DetailSpace,
+  { store: detailStore, state }: DetailRecord,
+  { tab, isOn, switchTab }: DetailTabs,
+  { currentTime, sourceMatches }: DetailPlayback,
+  host: DetailHost,
+) {
+  const store = createTranscriptStore({
+    ...host,
+    changed: () => void detailStore.refresh(),
+    speakerChanged: detailStore.syncSpeakerNames,
+    confirmOverwrite,
+  })
+
+  const detailId = computed(() => state.detail?.id ?? '')
+  const target = (): TranscriptTarget => ({
+    id: isShared ? recordId : detailId.value,
+    share: isShared,
+    language: state.detail?.translationLanguage,
+  })
+  const transcriptStatus = computed(() => state.detail?.transcriptStatus ?? '')
+  const canEdit = computed(
+    () =>
+      !isShared &&
+      detailId.value !== '' &&
+      ![state.detail?.taskStatus, transcriptStatus.value].includes('failed'),
+  )
+  const isInFront = () => isOn('transcript') && detailId.value !== ''
+
+  watch([tab, isVisible, detailId, transcriptStatus], async ([, , , status], [, , , before]) => {
+    if (!isInFront()) {
+      store.suspend()
+      return
+    }
+    const isNew = store.state.loaded && status === 'success' && before !== 'success'
+    await store.resume(target())
+    if (isNew) await reload()
+    else if (isInFront()) await store.loadTranslationLanguages()
+  })
+
+  async function reload() {
+    if (!isInFront()) return
+    await store.load(target())
+    await store.loadTranslationLanguages()
+  }
+
+  async function retryResources() {
+    if (isInFront() && !store.state.loadingResources) await store.retryResources(target())
+  }
+
+  /** Telling the speakers apart begins the translations anew. */
+  async function submitSpeakerTask() {
+    const plan = store.prepareSpeaker(target())
+    if (plan.kind === 'confirm') {
+      const isHere = stillHere()
+      const { closed } = showDialog({
+        content: translate('detail.translation.speakerDistinguishResetTranslation'),
+        cancelText: translate('app.cancelText'),
+        confirmText: translate('app.confirmText'),
+      })
+      if ((await closed) !== 'confirm' || !isHere()) return
+    }
+    if (plan.kind !== 'blocked') await plan.submit()
+  }
+
+  // Chapters. The one that is heard is the one that is marked.
+
+  const view = useTemplateRef<{ jumpToChapter: (ms: number) => void }>('transcriptPane')
+  const areChaptersOpen = ref(false)
+  const selectedStart = ref<number | null>(null)
+
+  watch(currentTime, (time) => {
+    if (!sourceMatches.value) return
+    const heard = state.detail?.chapters.findLast(({ startMs }) => startMs <= time * 1000)
+    if (heard) selectedStart.value = heard.startMs
+  })
+
+  function selectChapter(startMs: number) {
+    if (!isInFront()) return
+    selectedStart.value = startMs
+    areChaptersOpen.value = false
+    view.value?.jumpToChapter(startMs)
+    trackClick('章节点击跳转', { page_model: 118 })
+  }
+
+  function closeChapters(): boolean {
+    const wasOpen = areChaptersOpen.value
+    areChaptersOpen.value = false
+    return wasOpen
+  }
+  onPageBackPress(closeChapters)
+
+  // A citation leads to a place in the transcript.
+
+  const { module, t, sentence, channel } = pageQuery()
+  const isCited = module === 'transcript' && !isShared
+  const anchor = shallowRef(isCited ? parseCitationAnchor(t, sentence, channel) : null)
+  if (isCited) switchTab('transcript')
+  watch([tab, identity], () => (anchor.value = null))
+
+  onPageHide(() => {
+    closeChapters()
+    store.suspend()
+  })
+  onPageUnload(store.invalidate)
+  watch(
+    identity,
+    () => {
+      closeChapters()
+      selectedStart.value = null
+      store.invalidate()
+    },
+    { flush: 'sync' },
+  )
+
+  return {
+    store,
+    state: store.state,
+    target,
+    canEdit,
+    anchor,
+    reload,
+    retryResources,
+    submitSpeakerTask,
+    areChaptersOpen,
+    selectedStart,
+    selectChapter,
+  }
+}
+
+export type DetailTranscript = ReturnType<typeof useDetailTranscript>
