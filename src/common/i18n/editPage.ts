@@ -9,5 +9,6 @@ export const editPage = section({
     'Enter Markdown content',
     'Markdown で入力',
   ],
+  hideKeyboard: ['收起键盘', '收起鍵盤', 'Hide keyboard', 'キーボードを閉じる'],
   summaryPlaceholder: ['请输入总结内容', '請輸入總結內容', 'Edit this summary', '要約を入力'],
 })

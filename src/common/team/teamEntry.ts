@@ -1,8 +1,8 @@
 import { saveWorkspaceChoice, teamSession, workspaceBoot } from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
 import { coerceObject, trimmedString } from '../json'
-import { answerFor, SpaceError, type Asker } from './spaceError'
-import { switchTeam } from './teamApi'
+import { answerFor, captureAsker, SpaceError, type Asker } from './spaceError'
+import { fetchCurrentTeam, switchTeam } from './teamApi'
 import { parseTeamSummary, type TeamSummary } from './teamSummary'
 
 /** What lets the user into a team. */
@@ -46,4 +46,14 @@ export function enterTeam(
 export async function renewTeamToken(asker: Asker) {
   const { token, expiresAt } = await requestTeamPass(asker, teamSession.teamId)
   Object.assign(teamSession, { token, expiresAt })
+}
+
+/**
+ * Before something is saved that took long to write: the way into the team may have closed meanwhile.
+ * If it can't be opened again, saving tells the user so.
+ */
+export async function keepTeamOpen() {
+  const { teamId, token } = teamSession
+  if (!teamId || (await fetchCurrentTeam(token)).code !== 401) return
+  await renewTeamToken(captureAsker()).catch(() => {})
 }

@@ -1,3 +1,15 @@
+import { fetchSpeakerNameMap } from '@/common/detail/detailApi'
+import type { SpeakerNames } from '@/common/detail/recordDetail'
+import { currentLocale } from '@/common/i18n'
+import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
+import { jsonField, jsonNumber, jsonString, listOf } from '@/common/json'
+import { authorizeTeamAction, explainTeamDenial } from '@/common/team/teamAccess'
+import { keepTeamOpen } from '@/common/team/teamEntry'
+import { showAppToast } from '@/common/toast'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { spaceIdentity } from '../spaceIdentity'
+import { userInfo } from '../userInfo'
+import { readableCardText, saveCardText } from './cardText'
 import type { DetailCore } from './detailState'
 
 /** A card that is edited on a page of its own. The page's address holds only its key. */
@@ -26,10 +38,60 @@ export function releaseCardEditorSession(key: string) {
   sessions.delete(key)
 }
 
+/** Of the people whose summary is edited; none when they can't be read. */
+export async function loadEditorSpeakerNames(key: string): Promise<SpeakerNames> {
+  const session = getCardEditorSession(key)
+  if (!session) return {}
+  const { code, data } = await fetchSpeakerNameMap(session.audioId, false)
+  return code === 200 && session.isValid() ? readNames(jsonField(data, 'speaker_name_map')) : {}
+}
+
+const readNames = (rows: unknown): SpeakerNames =>
+  Object.fromEntries(
+    listOf((row) => {
+      const id = jsonNumber(row, 'speaker_id') ?? jsonString(row, 'speaker_id')
+      const name = jsonString(row, 'name')
+      return id !== null && name !== null ? [String(id), name] : null
+    })(rows),
+  )
+
+/** A card whose editor was opened without its record. */
+export type EditedCard = Pick<CardEditorSession, 'id' | 'audioId' | 'kind' | 'content'>
+
+export async function saveCardFromEditor(
+  { id, audioId, kind, content }: EditedCard,
+  text: string,
+  confirmOverwrite: (theirs: string) => Promise<boolean>,
+): Promise<boolean> {
+  const owner = spaceIdentity()
+  const isHere = () => owner === spaceIdentity()
+  if (!userInfo.isLogin || !id || (kind === 'ai_notes' && !audioId)) return false
+  const { offline, failed } = selectDetailModuleTexts(currentLocale())
+  if (!isConnected()) {
+    showAppToast({ title: offline })
+    return false
+  }
+  await keepTeamOpen()
+  if (!isHere() || !(await authorizeTeamAction('edit')) || !isHere()) return false
+  const place = { recordId: audioId, cardId: id, kind }
+  const answer = await saveCardText(
+    place,
+    text,
+    [content],
+    async (theirs) =>
+      isHere() && (await confirmOverwrite(readableCardText(kind, theirs))) && isHere(),
+  )
+  if (!answer || !isHere()) return false
+  if (answer.code === 200) return true
+  const isExplained = answer.code === 403 && (await explainTeamDenial('edit'))
+  if (!isExplained && isHere()) showAppToast({ title: answer.message || failed })
+  return false
+}
+
 /** Leads from a record to the editors of its cards: one at a time. */
 export function createCardEditors(
   { state, record, visit }: DetailCore,
-  saveCard: (key: string, text: string) => Promise<boolean>,
+  saveCard: (key: string, text: string, known: string) => Promise<boolean>,
 ) {
   let openKey = ''
 
@@ -54,7 +116,8 @@ export function createCardEditors(
     async function save(text: string) {
       if (isSaving || !isValid()) return false
       isSaving = true
-      const isSaved = await saveCard(cardKey, text)
+      await keepTeamOpen()
+      const isSaved = await saveCard(cardKey, text, content)
       isSaving = false
       return isSaved && isValid()
     }

@@ -1,23 +1,18 @@
 import {
   deleteUserCard,
-  fetchCardContent,
-  fetchRecordNotes,
   fetchSummaryTemplates,
   generateRecordCard,
-  updateCardContent,
-  updateRecordOverview,
 } from '@/common/detail/detailApi'
 import {
   isInProgressStatus,
   parseSummaryTemplates,
-  resolveCardContent,
   type DetailCard,
   type RecordDetail,
 } from '@/common/detail/recordDetail'
-import { coerceObject, coerceString } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { readId } from '@/common/types/ids'
-import { changeCard, failure, success, type DetailCore } from './detailState'
+import { readableCardText, readCardText, saveCardText, type CardPlace } from './cardText'
+import { changeCard, failure, type DetailCore } from './detailState'
 
 const notesKey = 'ai_notes'
 
@@ -52,24 +47,19 @@ export function createDetailCards(core: DetailCore) {
     return own === undefined ? card : { ...card, content: own }
   }
 
-  /** The answer's text of a card: notes come by another way. */
-  async function readCard(card: DetailCard) {
-    const id = record.isShared ? record.id : (state.detail?.id ?? '')
-    const isNotes = card.kind === notesKey
-    const { code, message, data } = await (isNotes
-      ? fetchRecordNotes(id, record.isShared)
-      : fetchCardContent(id, card.id, record.isShared))
-    const answer = coerceObject(data)
-    const content = resolveCardContent(card.kind, isNotes ? answer.ai_notes : answer.content)
-    return { code, message, content, status: coerceString(answer.status) }
-  }
+  const placeOf = ({ id, kind }: DetailCard): CardPlace => ({
+    recordId: record.isShared ? record.id : (state.detail?.id ?? ''),
+    cardId: id,
+    kind,
+    isShared: record.isShared,
+  })
 
   /** Silent: the user doesn't wait for them. */
   async function loadNotes() {
     const card = cardOf(notesKey)
     if (!card || hasNotes || loads.has(notesKey) || !host.online()) return
     const isHere = visit()
-    const { code, content } = await readCard(card)
+    const { code, content } = await readCardText(placeOf(card))
     if (!isHere() || code !== 200) return
     hasNotes = true
     if (content && !saved.has(notesKey)) changeCard(state, notesKey, { content })
@@ -92,7 +82,7 @@ export function createDetailCards(core: DetailCore) {
     loads.set(key, load)
     state.cardLoading = key
 
-    const { code, message, content, status } = await readCard(card)
+    const { code, message, content, status } = await readCardText(placeOf(card))
     if (!isHere() || loads.get(key) !== load) return
     loads.delete(key)
     if (state.cardLoading === key) state.cardLoading = ''
@@ -116,35 +106,32 @@ export function createDetailCards(core: DetailCore) {
   }
 
   /**
-   * The text is read again first: what somebody else wrote meanwhile is only replaced when the user
-   * says so.
+   * `known` is the text that the user began with: what somebody else wrote since is only replaced
+   * when the user says so.
    */
-  async function saveCard(key: string, text: string): Promise<boolean> {
+  async function saveCard(key: string, text: string, known?: string): Promise<boolean> {
     const card = cardOf(key)
     if (!card || !(card.id || card.kind === notesKey)) return false
     return write(`card:${key}`, 'edit', async (isHere) => {
-      const now = await readCard(card)
-      if (!isHere()) return success
-      if (now.code !== 200) return { ...now, data: null }
-      if (now.content !== text) {
-        const isSame = [card.content, saved.get(slotOf(card))].includes(now.content)
-        if (!isSame) {
+      const own = saved.get(slotOf(card))
+      const answer = await saveCardText(
+        placeOf(card),
+        text,
+        [known ?? card.content, own],
+        async (theirs) => {
+          if (!isHere()) return false
           saved.delete(slotOf(card))
-          changeCard(state, key, { content: now.content })
-          if (!(await host.confirmOverwrite?.(now.content))) return null
-          if (!isHere()) return success
-        }
-        const id = state.detail?.id ?? ''
-        const answer = await (card.kind === notesKey
-          ? updateRecordOverview(id, text)
-          : updateCardContent(card.id, text))
-        if (answer.code !== 200 || !isHere()) return answer
-      }
+          changeCard(state, key, { content: theirs })
+          const shown = readableCardText(card.kind, theirs)
+          return (await host.confirmOverwrite?.(shown)) === true && isHere()
+        },
+      )
+      if (answer?.code !== 200 || !isHere()) return answer
       saved.set(slotOf(card), text)
       changeCard(state, key, { content: text })
       const isGone = card.kind === notesKey && !text.trim()
       if (isGone && state.selectedKey === key) state.selectedKey = 'summary'
-      return success
+      return answer
     })
   }
 

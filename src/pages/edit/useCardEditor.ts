@@ -1,0 +1,77 @@
+import { shallowRef, watch } from 'vue'
+import { translate } from '@/common/i18n'
+import { jsonString, parseJson } from '@/common/json'
+import { showAppToast } from '@/common/toast'
+import { trackClick, trackPageView } from '@/common/tracking/tracking'
+import { onPageLoad, onPageShow, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
+import { closePages, restartAt } from '@/platform/pages/pages'
+import { readStorage, removeStorage } from '@/platform/storage'
+import {
+  getCardEditorSession,
+  releaseCardEditorSession,
+  saveCardFromEditor,
+  type EditedCard,
+} from '@/store/detail/cardEditorSession'
+import { spaceIdentity } from '@/store/spaceIdentity'
+import { confirmOverwrite } from '../detail/confirmOverwrite'
+
+export async function leaveEditor() {
+  if (!(await closePages())) await restartAt('/pages/index/index')
+}
+
+/** The card that an editor page was opened with. It closes when the user or the space changes. */
+export function useCardEditor(usualKind = '') {
+  const query = pageQuery()
+  const { editor_key: key = '' } = query
+  const owner = spaceIdentity()
+  const session = getCardEditorSession(key)
+  const card = session ?? (key ? null : cardFrom(query, usualKind))
+  const isSaving = shallowRef(false)
+  let isOpen = true
+
+  const isValid = () =>
+    isOpen &&
+    card !== null &&
+    owner === spaceIdentity() &&
+    (!key || getCardEditorSession(key) === session)
+
+  function leaveIfInvalid() {
+    if (isOpen && !isValid()) void leaveEditor()
+  }
+
+  onPageLoad(() => card && trackPageView('卡片编辑页面', { page_model: 10000013 }))
+  onPageShow(leaveIfInvalid)
+  watch(spaceIdentity, leaveIfInvalid)
+  onPageUnload(() => {
+    isOpen = false
+    releaseCardEditorSession(key)
+  })
+
+  /** If it fails, the user has been told why, and keeps the text. */
+  async function save(text: string, [event, page_model]: readonly [string, number]) {
+    if (isSaving.value || !card) return
+    if (!isValid()) return leaveIfInvalid()
+    isSaving.value = true
+    const isSaved = await (session
+      ? session.save(text)
+      : saveCardFromEditor(card, text, confirmOverwrite))
+    isSaving.value = false
+    if (!isValid()) return leaveIfInvalid()
+    if (!isSaved) return
+    trackClick(event, { page_model })
+    showAppToast({ title: translate('store.detail.updateSuccess') })
+    await leaveEditor()
+  }
+
+  return { card, isSaving, save }
+}
+
+/** A long text comes through the storage, and only once. */
+function cardFrom(query: Record<string, string>, usualKind: string): EditedCard {
+  const { id = '', record_id: audioId = '', kind = usualKind, content_key: place } = query
+  if (!place) return { id, audioId, kind, content: query.value ?? '' }
+  const kept = readStorage(place)
+  const content = typeof kept === 'string' ? (jsonString(parseJson(kept), 'content') ?? '') : ''
+  removeStorage(place)
+  return { id, audioId, kind, content }
+}
