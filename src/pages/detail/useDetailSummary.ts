@@ -60,7 +60,7 @@ export function useDetailSummary(
       void store.selectCard(key, isForced)
     },
     retryTask: () => void retryTask(),
-    saveCard: (key, text) => void closeAfter(store.saveCard(key, text), 'closeEditor'),
+    saveCard: (...card) => void closeAfter(store.saveCard(...card), 'closeEditor'),
     editCard: (key) => void openEditor(key),
     saveTodo: (id, edit) => void closeAfter(store.saveTodo(id, edit), 'closeTodoEditor'),
     toggleTodo: (id) => void store.toggleTodo(id),

@@ -74,13 +74,11 @@ export async function saveCardFromEditor(
   await keepTeamOpen()
   if (!isHere() || !(await authorizeTeamAction('edit')) || !isHere()) return false
   const place = { recordId: audioId, cardId: id, kind }
-  const answer = await saveCardText(
-    place,
-    text,
-    [content],
-    async (theirs) =>
-      isHere() && (await confirmOverwrite(readableCardText(kind, theirs))) && isHere(),
-  )
+  const answer = await saveCardText(place, text, async (current) => {
+    const mayReplace =
+      current === content || (await confirmOverwrite(readableCardText(kind, current)))
+    return mayReplace && isHere()
+  })
   if (!answer || !isHere()) return false
   if (answer.code === 200) return true
   const isExplained = answer.code === 403 && (await explainTeamDenial('edit'))

@@ -28,19 +28,17 @@ export async function readCardText({ recordId, cardId, kind, isShared = false }:
 }
 
 /**
- * Saves a text over the one that the user knows. What somebody else wrote meanwhile only goes when
- * `mayReplace` says so; null when it stays.
+ * Reads the text again before it is replaced: `mayReplace` decides about what stands there now. Null
+ * when it stays.
  */
 export async function saveCardText(
   place: CardPlace,
   text: string,
-  known: readonly (string | undefined)[],
-  mayReplace: (theirs: string) => Promise<boolean>,
+  mayReplace: (current: string) => Promise<boolean>,
 ): Promise<ApiResponse | null> {
-  const now = await readCardText(place)
-  if (now.code !== 200) return { code: now.code, message: now.message, data: null }
-  if (now.content === text) return { code: 200, message: '', data: null }
-  if (!known.includes(now.content) && !(await mayReplace(now.content))) return null
+  const { code, message, content } = await readCardText(place)
+  if (code !== 200 || content === text) return { code, message, data: null }
+  if (!(await mayReplace(content))) return null
   return place.kind === 'ai_notes'
     ? updateRecordOverview(place.recordId, text)
     : updateCardContent(place.cardId, text)

@@ -15,15 +15,20 @@ import { readableCardText, readCardText, saveCardText, type CardPlace } from './
 import { changeCard, failure, type DetailCore } from './detailState'
 
 const notesKey = 'ai_notes'
+const mindMapKey = '35'
 
 /** What the AI wrote about a record. */
 export function createDetailCards(core: DetailCore) {
   const { state, host, record, visit, write } = core
-  /** Texts that the user saved, by card: the service may go on answering with older ones for a while. */
-  const saved = new Map<string, string>()
+  /** Texts that the user saved, by card: the service may answer with the replaced one for a while. */
+  const saved = new Map<string, { text: string; replaced: string }>()
+  /** The last text that the user sent, by card. It may have arrived although no answer came. */
+  const sent = new Map<string, string>()
   const loads = new Map<string, object>()
   const templateLoads = latestRun()
   let hasNotes = false
+  /** The assistant has changed it since it was read. */
+  let isMindMapOld = false
   let hasTemplates = false
 
   const slotOf = ({ id, kind }: DetailCard) => (kind === notesKey ? notesKey : id)
@@ -35,7 +40,7 @@ export function createDetailCards(core: DetailCore) {
       const before = cardOf(card.key)
       if (before?.id && !card.id && isInProgressStatus(before.status)) return before
       const isKnown = !card.content && before?.id === card.id
-      return withSaved(isKnown && before ? { ...card, content: before.content } : card)
+      return isKnown && before ? { ...card, content: before.content } : withSaved(card)
     })
     const summary = cards.find(({ key }) => key === 'summary')?.content || detail.summary
     return { ...detail, cards, summary }
@@ -43,8 +48,9 @@ export function createDetailCards(core: DetailCore) {
 
   function withSaved(card: DetailCard): DetailCard {
     const own = saved.get(slotOf(card))
-    if (own === card.content) saved.delete(slotOf(card))
-    return own === undefined ? card : { ...card, content: own }
+    if (own?.replaced === card.content) return { ...card, content: own.text }
+    saved.delete(slotOf(card))
+    return card
   }
 
   const placeOf = ({ id, kind }: DetailCard): CardPlace => ({
@@ -62,7 +68,10 @@ export function createDetailCards(core: DetailCore) {
     const { code, content } = await readCardText(placeOf(card))
     if (!isHere() || code !== 200) return
     hasNotes = true
-    if (content && !saved.has(notesKey)) changeCard(state, notesKey, { content })
+    const current = cardOf(notesKey)
+    if (content && current) {
+      changeCard(state, notesKey, { content: withSaved({ ...current, content }).content })
+    }
   }
 
   async function selectCard(key: string, force = false) {
@@ -75,12 +84,14 @@ export function createDetailCards(core: DetailCore) {
   async function loadContent(key: string, force = false) {
     const card = cardOf(key)
     if (!card || card.kind === 'summary' || !(card.id || card.kind === notesKey)) return
+    const isOld = key === mindMapKey && isMindMapOld
     const isComplete = card.content !== '' && !isInProgressStatus(card.status)
-    if (loads.has(key) || (!force && isComplete && card.kind !== notesKey)) return
+    if (!isOld && (loads.has(key) || (!force && isComplete && card.kind !== notesKey))) return
+    if (isOld) saved.delete(slotOf(card))
     const load = {}
     const isHere = visit()
     loads.set(key, load)
-    state.cardLoading = key
+    if (state.selectedKey === key) state.cardLoading = key
 
     const { code, message, content, status } = await readCardText(placeOf(card))
     if (!isHere() || loads.get(key) !== load) return
@@ -91,10 +102,24 @@ export function createDetailCards(core: DetailCore) {
       if (state.selectedKey === key) state.cardError = message || host.failedText()
     } else if (current?.id === card.id) {
       hasNotes ||= card.kind === notesKey
-      const shown = saved.get(slotOf(card)) ?? (content || current.content)
-      changeCard(state, key, { content: shown, ...(status && { status }) })
+      if (isOld) isMindMapOld = false
+      const shown = content ? withSaved({ ...current, content }) : current
+      changeCard(state, key, { content: shown.content, ...(status && { status }) })
     }
     core.follow()
+  }
+
+  /** Without a connection, the mind map is read again when it is next looked at. */
+  async function loadNewMindMap(refresh: () => Promise<void>) {
+    isMindMapOld = true
+    if (!host.online()) return
+    if (!cardOf(mindMapKey)?.id) await refresh()
+    if (isMindMapOld) await loadContent(mindMapKey)
+  }
+
+  function forgetSavedSummary() {
+    const card = cardOf('summary')
+    if (card) saved.delete(slotOf(card))
   }
 
   /** While the service writes a card, each look at the record also looks at it. */
@@ -113,21 +138,23 @@ export function createDetailCards(core: DetailCore) {
     const card = cardOf(key)
     if (!card || !(card.id || card.kind === notesKey)) return false
     return write(`card:${key}`, 'edit', async (isHere) => {
-      const own = saved.get(slotOf(card))
-      const answer = await saveCardText(
-        placeOf(card),
-        text,
-        [known ?? card.content, own],
-        async (theirs) => {
-          if (!isHere()) return false
-          saved.delete(slotOf(card))
-          changeCard(state, key, { content: theirs })
-          const shown = readableCardText(card.kind, theirs)
-          return (await host.confirmOverwrite?.(shown)) === true && isHere()
-        },
-      )
+      const slot = slotOf(card)
+      const ownTexts = [known ?? card.content, sent.get(slot)]
+      let replaced = text
+      const answer = await saveCardText(placeOf(card), text, async (current) => {
+        if (!isHere()) return false
+        if (!ownTexts.includes(current)) {
+          saved.delete(slot)
+          changeCard(state, key, { content: current })
+          const theirs = readableCardText(card.kind, current)
+          if (!(await host.confirmOverwrite?.(theirs)) || !isHere()) return false
+        }
+        sent.set(slot, text)
+        replaced = current
+        return true
+      })
       if (answer?.code !== 200 || !isHere()) return answer
-      saved.set(slotOf(card), text)
+      saved.set(slot, { text, replaced })
       changeCard(state, key, { content: text })
       const isGone = card.kind === notesKey && !text.trim()
       if (isGone && state.selectedKey === key) state.selectedKey = 'summary'
@@ -188,6 +215,7 @@ export function createDetailCards(core: DetailCore) {
   /** After the service was asked to write everything anew. */
   function forgetTexts() {
     saved.clear()
+    sent.clear()
     loads.clear()
     hasNotes = false
     state.cardLoading = ''
@@ -196,7 +224,7 @@ export function createDetailCards(core: DetailCore) {
   function reset() {
     forgetTexts()
     templateLoads.cancel()
-    hasTemplates = false
+    hasTemplates = isMindMapOld = false
   }
 
   return {
@@ -205,6 +233,8 @@ export function createDetailCards(core: DetailCore) {
     expectNewNotes: () => void (hasNotes = false),
     selectCard,
     refreshSelected,
+    loadNewMindMap,
+    forgetSavedSummary,
     saveCard,
     deleteCard,
     generateCard,

@@ -41,6 +41,7 @@ export function createDetailStore(host: DetailStoreHost) {
   const editors = createCardEditors(core, cards.saveCard)
 
   let isUnread = false
+  let isSummaryOld = false
   let isPaused = false
   let pollTimer = -1
   /** Of a record that the user is asked about. */
@@ -86,6 +87,27 @@ export function createDetailStore(host: DetailStoreHost) {
     if (!before || hasFinished) void todos.reload()
     void cards.loadNotes()
     follow()
+    void loadNewSummary()
+  }
+
+  /** The AI assistant has changed something of the record for the user. */
+  async function refreshAfterAgentWrite(module: string) {
+    if (!state.detail || record.isShared || !isHere()) return
+    if (module === 'todos') await todos.reload()
+    else if (module === 'mindmap') await cards.loadNewMindMap(refresh)
+    else {
+      isSummaryOld = true
+      await loadNewSummary()
+    }
+  }
+
+  /** Waits for what is loaded or saved at the moment. */
+  async function loadNewSummary() {
+    if (!isSummaryOld || state.refreshing || state.busy) return
+    if (!host.online() || !host.loggedIn()) return
+    isSummaryOld = false
+    cards.forgetSavedSummary()
+    await refresh()
   }
 
   function statusOf(code: number): DetailStatus {
@@ -159,6 +181,7 @@ export function createDetailStore(host: DetailStoreHost) {
     const isDone = await attempt()
     if (!isCurrent()) return false
     state.busy = ''
+    void loadNewSummary()
     return isDone
 
     async function attempt() {
@@ -234,6 +257,7 @@ export function createDetailStore(host: DetailStoreHost) {
   function resume() {
     isPaused = false
     follow()
+    void loadNewSummary()
   }
 
   function invalidate() {
@@ -245,7 +269,7 @@ export function createDetailStore(host: DetailStoreHost) {
     cards.reset()
     todos.reset()
     soundToDelete = undefined
-    isUnread = false
+    isUnread = isSummaryOld = false
     Object.assign(state, freshDetailState())
   }
 
@@ -253,6 +277,7 @@ export function createDetailStore(host: DetailStoreHost) {
     state,
     enter,
     refresh,
+    refreshAfterAgentWrite,
     syncSpeakerNames,
     selectCard,
     saveCard: cards.saveCard,

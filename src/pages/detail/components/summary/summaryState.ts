@@ -42,7 +42,8 @@ export interface SummaryEvents {
   reload: []
   reloadTodos: [more: boolean]
   retryTask: []
-  saveCard: [key: string, text: string]
+  /** `known` is what the editor began with. */
+  saveCard: [key: string, text: string, known: string]
   editCard: [key: string]
   /** Without an id, a new one. */
   saveTodo: [id: string, edit: TodoEdit]
