@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp, page } from 'vitest/browser'
 import { h, ref } from 'vue'
 import { setAppLocale } from '@/common/i18n'
+import { pressBackOnSurfaces } from '@/platform/backPress'
 import { sleep } from '@/platform/sleep'
 import { draw, drawDriven } from '@/testing/draw'
 import { coverPage } from '@/testing/softKeyboard'
@@ -85,7 +86,7 @@ test('a confirmed text is not lost with its page', async () => {
   expect(events).toEqual([['confirm', 'Weekly meeting', 'Edit'], ['after-leave']])
 })
 
-test('cancelled, it says so at once and confirms nothing', async () => {
+test('cancelled, by a back press too, it says so at once and confirms nothing', async () => {
   const onClose = () => events.push(['close', isOpen()])
   const sheet = drawDriven(UniEditText, { ...listeners, onClose })
   sheet.open('Draft', { maxLength: 20 })
@@ -96,6 +97,9 @@ test('cancelled, it says so at once and confirms nothing', async () => {
 
   sheet.open('Again')
   await expect.element(field()).toHaveAttribute('maxlength', '100')
+  await rest()
+  expect(pressBackOnSurfaces()).toBe(true)
+  await vi.waitFor(() => expect(events.slice(2)).toEqual([['close', true], ['after-leave']]))
 })
 
 test('a tap on its buttons hits them while the keyboard is up, which covers none of it', async () => {
