@@ -14,10 +14,15 @@ export type SentencePlace = Pick<TranscriptSentence, 'channelid' | 'sentenceid'>
 
 /** The sentence that is heard at a time in ms: the last that has begun, before all of them the first. */
 export function sentenceAtTime<Sentence extends { begintime: number }>(
-  sentences: Sentence[],
+  sentences: readonly Sentence[],
   time: number,
 ): Sentence | null {
   if (!(time >= 0) || !Number.isFinite(time)) return null
+  return sentences[Math.max(0, lastBegun(sentences, time))] ?? null
+}
+
+/** The index of the last sentence that has begun by then, -1 before the first. */
+export function lastBegun(sentences: readonly { begintime: number }[], time: number): number {
   // Asked at every tick of the player, also in a recording with 6,000 sentences.
   let first = 0
   let end = sentences.length
@@ -26,5 +31,5 @@ export function sentenceAtTime<Sentence extends { begintime: number }>(
     if ((sentences[middle]?.begintime ?? 0) <= time) first = middle + 1
     else end = middle
   }
-  return sentences[Math.max(0, first - 1)] ?? null
+  return first - 1
 }

@@ -1,3 +1,4 @@
+import { lastBegun } from '@/common/detail/transcriptSentences'
 import type { TranscriptSentence } from '@/common/types/transcripts'
 
 /** As many sentences as can run on below a later one. */
@@ -27,16 +28,4 @@ export function heardSentence(
     if (endOf(sentences, index) >= time) return sentences[index] ?? null
   }
   return sentences[Math.max(0, begun)] ?? null
-}
-
-/** -1 before the first. */
-function lastBegun(sentences: readonly TranscriptSentence[], time: number): number {
-  let first = 0
-  let end = sentences.length
-  while (first < end) {
-    const middle = (first + end) >> 1
-    if ((sentences[middle]?.begintime ?? 0) <= time) first = middle + 1
-    else end = middle
-  }
-  return first - 1
 }

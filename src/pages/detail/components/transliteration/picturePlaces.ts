@@ -1,7 +1,6 @@
 import type { AttachmentRow } from '@/common/detail/recordDetail'
-import { sentenceAtTime } from '@/common/detail/transcriptSentences'
+import { sentenceAtTime, sentenceKey } from '@/common/detail/transcriptSentences'
 import type { TranscriptSentence } from '@/common/types/transcripts'
-import { sentenceKey } from './transcriptView'
 
 /** The sentences that pictures can belong to: one that starts at 0 without a text is no place. */
 export function sentencesWithRoom(sentences: readonly TranscriptSentence[]): TranscriptSentence[] {

@@ -68,11 +68,6 @@ export interface TranscriptView {
   authorizeCopy: () => Promise<boolean>
 }
 
-/** Ids repeat between the channels of a recording. */
-export function sentenceKey({ channelid, sentenceid }: TranscriptSentence): string {
-  return `${channelid}-${sentenceid}`
-}
-
 /** Their name, else their number. */
 export function speakerLabel(speakerId: number, names: Readonly<Record<string, string>>): string {
   return (

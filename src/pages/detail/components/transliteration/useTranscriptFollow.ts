@@ -1,7 +1,8 @@
 import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { sentenceKey } from '@/common/detail/transcriptSentences'
 import type { TranscriptSentence } from '@/common/types/transcripts'
 import { heardSentence } from './heardSentence'
-import { sentenceKey, type TranscriptPlayback } from './transcriptView'
+import type { TranscriptPlayback } from './transcriptView'
 
 /** In ms. */
 const tickLasts = 100

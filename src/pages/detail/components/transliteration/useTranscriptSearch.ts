@@ -1,8 +1,8 @@
 import { computed, nextTick, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { trackClick } from '@/common/tracking/tracking'
+import { sentenceKey } from '@/common/detail/transcriptSentences'
 import type { TranscriptSentence } from '@/common/types/transcripts'
 import { findSentences } from '../../transcriptSearch'
-import { sentenceKey } from './transcriptView'
 
 /** In ms: the list moves once the user pauses. */
 const typingPause = 80
