@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, ref, shallowRef, useTemplateRef, watch } from 'vue'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectDetailCommentsCopy } from '@/common/i18n/detailCommentsTexts'
 import { onPageHide, onPageUnload } from '@/platform/pages/pageLife'
@@ -33,6 +33,7 @@ export function useDetailTools(
         : null,
     playbackRequiredText: () => translate('mask.pleasePlay'),
   })
+  const sheet = useTemplateRef<{ open: () => void; close: () => void }>('marksSheet')
   const isMarksOpen = ref(false)
   const detailId = computed(() => state.detail?.id ?? '')
   const contextKey = computed(() => `${identity()}:${detailId.value || recordId}`)
@@ -53,13 +54,13 @@ export function useDetailTools(
   watch(
     identity,
     () => {
-      isMarksOpen.value = false
+      sheet.value?.close()
       entered = ''
       marks.invalidate()
     },
     { flush: 'sync' },
   )
-  onPageHide(() => (isMarksOpen.value = false))
+  onPageHide(() => sheet.value?.close())
   onPageUnload(marks.invalidate)
 
   /** Where a comment has sent the player. */
@@ -93,6 +94,7 @@ export function useDetailTools(
   return {
     marks,
     commentCount,
+    openMarksSheet: () => sheet.value?.open(),
     isMarksOpen,
     contextKey,
     playingTime,

@@ -1,11 +1,14 @@
 import { computed, ref, shallowRef, useTemplateRef, watch } from 'vue'
 import { parseCitationAnchor } from '@/common/agent/citationAnchors'
-import { translate } from '@/common/i18n'
+import { currentLocale, translate } from '@/common/i18n'
+import { selectTranscriptChaptersTexts } from '@/common/i18n/transcriptChaptersTexts'
 import { trackClick } from '@/common/tracking/tracking'
 import { onPageBackPress, onPageHide, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
 import { showDialog } from '@/platform/surfaces/dialog'
 import type { DetailHost } from '@/store/detail/detailHost'
+import { transcriptResources } from '@/store/detail/transcriptState'
 import { createTranscriptStore, type TranscriptTarget } from '@/store/detail/transcriptStore'
+import { fillIn } from '@/texts'
 import { confirmOverwrite } from './confirmOverwrite'
 import type { DetailPlayback } from './useDetailPlayback'
 import type { DetailRecord } from './useDetailRecord'
@@ -20,8 +23,10 @@ export function useDetailTranscript(
   { currentTime, sourceMatches }: DetailPlayback,
   host: DetailHost,
 ) {
+  const copy = computed(() => selectTranscriptChaptersTexts(currentLocale()))
   const store = createTranscriptStore({
     ...host,
+    operationFailedText: () => copy.value.operationFailed,
     changed: () => void detailStore.refresh(),
     speakerChanged: detailStore.syncSpeakerNames,
     confirmOverwrite,
@@ -62,6 +67,15 @@ export function useDetailTranscript(
   async function retryResources() {
     if (isInFront() && !store.state.loadingResources) await store.retryResources(target())
   }
+
+  /** What could not be loaded beside the sentences, in one line. */
+  const missingText = computed(() => {
+    const { resources, resourcesFailed } = copy.value
+    const missing = transcriptResources.filter((one) => store.state.resourceErrors[one])
+    const names = missing.map((one) => resources[one])
+    const separator = currentLocale() === 'en-US' ? ', ' : '、'
+    return names.length ? fillIn(resourcesFailed, { names: names.join(separator) }) : ''
+  })
 
   /** Telling the speakers apart begins the translations anew. */
   async function submitSpeakerTask() {
@@ -131,11 +145,13 @@ export function useDetailTranscript(
   return {
     store,
     state: store.state,
+    copy,
     target,
     canEdit,
     anchor,
     reload,
     retryResources,
+    missingText,
     submitSpeakerTask,
     areChaptersOpen,
     selectedStart,

@@ -1,0 +1,65 @@
+import { computed, watch } from 'vue'
+import { currentLocale, translate } from '@/common/i18n'
+import { selectSpeakerEditorTexts } from '@/common/i18n/speakerEditorTexts'
+import type { TranscriptSentence } from '@/common/types/transcripts'
+import { onPageUnload } from '@/platform/pages/pageLife'
+import { showDialog } from '@/platform/surfaces/dialog'
+import type { DetailHost } from '@/store/detail/detailHost'
+import { createSpeakerCandidateStore } from '@/store/detail/speakerCandidates'
+import { fillIn } from '@/texts'
+import type { DetailSpace } from './useDetailSpace'
+import type { DetailTabs } from './useDetailTabs'
+import type { DetailTranscript } from './useDetailTranscript'
+
+/** Lets the user say who speaks. */
+export function useSpeakerEditor(
+  { identity, stillHere, copy: common, theme }: DetailSpace,
+  { isOn }: DetailTabs,
+  transcript: DetailTranscript,
+  host: DetailHost,
+) {
+  const copy = computed(() => selectSpeakerEditorTexts(currentLocale()))
+  const store = createSpeakerCandidateStore({
+    ...host,
+    failedText: () => transcript.copy.value.operationFailed,
+  })
+  const { state } = store
+
+  function open(sentence: TranscriptSentence) {
+    if (!transcript.canEdit.value) return
+    const target = transcript.target()
+    const { speakerid } = sentence
+    const edit = transcript.store.prepareSpeakerEdit(target, speakerid, sentence)
+    const name = edit?.name || `${translate('detail.transliteration.speaker')}${speakerid + 1}`
+    if (edit) void store.open(target.id, edit, name)
+  }
+
+  /** One profile, or without a key all that were used lately. */
+  async function askToRemove(key?: string) {
+    const removal = store.prepareRemoval(key)
+    const [first] = removal?.candidates ?? []
+    if (!removal || !first) return
+    const { removeTitle, removeConfirm, clearTitle, clearConfirm } = copy.value
+    const isHere = stillHere()
+    const { closed } = showDialog({
+      title: key === undefined ? clearTitle : removeTitle,
+      content:
+        key === undefined
+          ? fillIn(clearConfirm, { count: removal.candidates.length })
+          : fillIn(removeConfirm, { name: first.name }),
+      cancelText: common.value.cancel,
+      confirmText: common.value.remove,
+      confirmColor: theme.value.destructiveAction,
+    })
+    if ((await closed) === 'confirm' && isHere()) await removal.run()
+  }
+
+  watch(
+    () => isOn('transcript') && transcript.target().id,
+    () => store.close(),
+  )
+  watch(identity, store.close, { flush: 'sync' })
+  onPageUnload(store.close)
+
+  return { state, store, copy, open, askToRemove }
+}
