@@ -83,8 +83,9 @@ export function useDetailSummary(
   onPageHide(cleanUp)
   watch(identity, cleanUp, { flush: 'sync' })
   onPageBackPress(() => {
-    if (locks.mindMap) view.value?.exitMindmapFullscreen()
-    return locks.mindMap
+    const wasOnScreen = locks.mindMap
+    if (wasOnScreen) view.value?.exitMindmapFullscreen()
+    return wasOnScreen
   })
 
   // The to-do that a citation led to may stand on a later page of the list.
