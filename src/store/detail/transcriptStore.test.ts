@@ -1,0 +1,227 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { apiRequest, type ApiRequestOptions } from '@/common/request'
+import type { DetailHost } from './detailHost'
+import { createTranscriptStore, type TranscriptHost } from './transcriptStore'
+
+vi.mock('@/common/request', { spy: true })
+
+/** What the service holds: longer texts and slower answers than its own ones. */
+interface Row {
+  sentenceid: number
+  channel_id: number
+  begintime: number
+  speakerid: number
+  text: string
+  translations?: Record<string, string>
+}
+let rows: Row[] = []
+let tasks: { language: string; status: string }[] = []
+let sent: Pick<ApiRequestOptions, 'method' | 'url' | 'data'>[] = []
+/** Answers in place of the usual ones, by the end of the address. */
+let odd: Record<string, () => unknown> = {}
+
+const say = (count: number, text = (id: number) => `Sentence ${id}.`): Row[] =>
+  Array.from({ length: count }, (_, id) => ({
+    sentenceid: id,
+    channel_id: 0,
+    begintime: id * 1000,
+    speakerid: 0,
+    text: text(id),
+  }))
+
+async function answer({ method, url, data }: ApiRequestOptions) {
+  const end = Object.keys(odd).find((one) => url.endsWith(one))
+  if (end) {
+    const given = await odd[end]?.()
+    if (given !== undefined) return { code: 200, message: '', data: given }
+  }
+  const body = (data ?? {}) as { offset?: number; limit?: number; translation_language?: string }
+  if (method !== 'GET') sent.push({ method, url, data })
+  if (url.startsWith('api/transcript/')) {
+    const { offset = 0, limit = 0, translation_language: language = '' } = body
+    const sentences = rows.slice(offset, offset + limit).map((row) => ({
+      ...row,
+      translation_text: row.translations?.[language] ?? '',
+    }))
+    return { code: 200, message: '', data: { transcripts: { sentences } } }
+  }
+  if (url.endsWith('/translations')) return { code: 200, message: '', data: { list: tasks } }
+  return { code: 200, message: '', data: {} }
+}
+
+beforeEach(() => {
+  sent = []
+  tasks = []
+  odd = {}
+  vi.mocked(apiRequest).mockImplementation(answer)
+})
+
+const target = { id: 'one', share: false }
+const notify = vi.fn<DetailHost['notify']>()
+
+function openStore(host: Partial<TranscriptHost> = {}) {
+  return createTranscriptStore({
+    identity: () => 'me',
+    online: () => true,
+    loggedIn: () => true,
+    authorize: async () => true,
+    denied: async () => false,
+    notify,
+    failedText: () => 'failed',
+    ...host,
+  })
+}
+
+async function openLoaded(host?: Partial<TranscriptHost>) {
+  const store = openStore(host)
+  await store.load(target)
+  expect(store.state.status).toBe('ready')
+  return store
+}
+
+/** Holds back the answers to an address until it is called. */
+function hold(end: string) {
+  let goOn = () => {}
+  const waiting = new Promise<void>((resolve) => (goOn = resolve))
+  odd[end] = () => waiting
+  return () => {
+    delete odd[end]
+    goOn()
+  }
+}
+
+test('the first sentences can be read before the others come, and all stay until they have come again', async () => {
+  rows = say(250)
+  const store = openStore()
+  const lengths: number[] = []
+  const noteLength = () => {
+    const { length } = store.state.sentences
+    if (lengths.at(-1) !== length) lengths.push(length)
+  }
+  vi.mocked(apiRequest).mockImplementation((options) => {
+    noteLength()
+    return answer(options)
+  })
+  await store.load(target)
+  rows = say(130)
+  await store.load(target)
+  expect(lengths).toEqual([0, 100, 250, 130])
+  expect(store.state.loaded).toBe(true)
+})
+
+test('a service that knows no pages is no endless transcript', async () => {
+  rows = say(100)
+  odd['transcript/one'] = () => ({ transcripts: { sentences: rows } })
+  const store = openStore()
+  await store.load(target)
+  expect(store.state.status).toBe('error')
+})
+
+test('sentences of two channels keep apart, and each is corrected on its own', async () => {
+  rows = say(2).map((row) => ({ ...row, sentenceid: 7, channel_id: row.sentenceid }))
+  const store = await openLoaded()
+  expect(store.state.sentences).toHaveLength(2)
+  expect(await store.saveSentence(target, 7, 'New', null, null, 1)).toBe(true)
+  expect(store.state.sentences.map(({ text }) => text)).toEqual(['Sentence 0.', 'New'])
+  expect(sent).toMatchObject([
+    { method: 'PUT', data: { channel_id: 1, sentences: [{ sentence_id: 7, text: 'New' }] } },
+  ])
+})
+
+test.each([
+  { theirs: 'Sentence 0.', asked: 0, saved: true, sends: 1, reads: 'Mine' },
+  { theirs: 'Mine', asked: 0, saved: true, sends: 0, reads: 'Mine' },
+  { theirs: 'Theirs', asked: 1, agree: true, saved: true, sends: 1, reads: 'Mine' },
+  { theirs: 'Theirs', asked: 1, agree: false, saved: false, sends: 0, reads: 'Theirs' },
+])(
+  'saving over $theirs, agreeing: $agree',
+  async ({ theirs, asked, agree, saved, sends, reads }) => {
+    rows = say(3)
+    const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>(async () => agree === true)
+    const store = await openLoaded({ confirmOverwrite })
+    rows = say(3, (id) => (id ? `Sentence ${id}.` : theirs))
+    expect(await store.saveSentence(target, 0, 'Mine')).toBe(saved)
+    expect(confirmOverwrite).toHaveBeenCalledTimes(asked)
+    expect(sent).toHaveLength(sends)
+    expect(store.state.sentences[0]?.text).toBe(reads)
+    expect(store.state.saving).toBe(false)
+  },
+)
+
+test('replacing takes texts literally, and as they read now', async () => {
+  rows = say(120, (id) => (id === 110 ? 'a.b and A.B' : 'a-b'))
+  const store = await openLoaded()
+  rows = say(120, (id) => (id >= 110 ? 'a.b and A.B' : 'a-b'))
+  expect(await store.replaceAll(target, 'A.b', '$&')).toBe(true)
+  expect(store.state.sentences.slice(109, 112).map(({ text }) => text)).toEqual([
+    'a-b',
+    '$& and $&',
+    '$& and $&',
+  ])
+  expect(sent).toHaveLength(1)
+  expect(await store.replaceAll(target, 'nowhere', 'x')).toBe(false)
+  expect(sent).toHaveLength(1)
+})
+
+test('of sentences that begin together, the one that holds the text is replaced', async () => {
+  rows = say(2, (id) => ['yes', 'no'][id] ?? '').map((row) => ({ ...row, begintime: 0 }))
+  const store = await openLoaded()
+  expect(await store.replaceCurrent(target, 'no', 'maybe', 0)).toBe(true)
+  expect(store.state.sentences.map(({ text }) => text)).toEqual(['yes', 'maybe'])
+})
+
+test('a load that a write ended runs again', async () => {
+  rows = say(150)
+  const store = await openLoaded()
+  const goOn = hold('transcript/one')
+  const ended = store.load(target)
+  expect(await store.saveSpeaker(target, 0, 'Mia')).toBe(true)
+  rows = say(160)
+  goOn()
+  await ended
+  await vi.waitFor(() => expect(store.state.sentences).toHaveLength(160))
+  expect(store.state.loading).toBe(false)
+})
+
+test('a translation that the service finishes is shown', async () => {
+  rows = say(2)
+  odd['languages?mode=flash'] = () => [{ code: 'fr', label: 'Français' }]
+  const store = await openLoaded()
+  await store.loadTranslationLanguages()
+  expect(await store.selectTranslation(target, 'de')).toBe(false)
+  tasks = [{ language: 'fr', status: 'processing' }]
+  expect(await store.selectTranslation(target, 'fr')).toBe(true)
+  expect(store.state).toMatchObject({ pollingTranslation: true, processingCodes: ['fr'] })
+
+  tasks = [{ language: 'fr', status: 'success' }]
+  rows = rows.map((row) => ({ ...row, translations: { fr: 'Oui' } }))
+  await store.refreshTranslationTasks(target)
+  await vi.waitFor(() => expect(store.state.sentences[0]?.translation_text).toBe('Oui'))
+  expect(store.state).toMatchObject({ pollingTranslation: false, translatedCodes: ['fr'] })
+})
+
+test('what arrives after the user has left is dropped, and comes when they are back', async () => {
+  rows = say(2)
+  const store = openStore()
+  const goOn = hold('transcript/one')
+  const first = store.load(target)
+  store.suspend()
+  goOn()
+  await first
+  expect(store.state).toMatchObject({ sentences: [], loading: false })
+  await store.resume(target)
+  expect(store.state.sentences).toHaveLength(2)
+})
+
+test('one sentence can be given to a new speaker', async () => {
+  rows = say(2)
+  const store = await openLoaded()
+  const [first] = store.state.sentences
+  odd['sentence/speaker'] = () => ({ speaker_id: 3, name: 'Mia', avatar: '' })
+  expect(store.prepareSpeakerEdit(target, -1)).toBeNull()
+  const edit = store.prepareSpeakerEdit(target, 0, first)
+  expect(await edit?.save('x'.repeat(51), 'current')).toBe(false)
+  expect(await edit?.save('Mia', 'current')).toBe(true)
+  expect(store.state.sentences.map(({ speakerid }) => speakerid)).toEqual([3, 0])
+  expect(store.state.speakerNames).toEqual({ 3: 'Mia' })
+})
