@@ -1,0 +1,188 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import * as api from '@/common/detail/detailApi'
+import { jsonField } from '@/common/json'
+import { apiRequest } from '@/common/request'
+import { uploadFiles } from '@/common/transfer/uploadTosManager'
+import { readId } from '@/common/types/ids'
+import { userDataDir, writeFile } from '@/platform/files/files'
+import { signIn } from '@/testing/signIn'
+import { toneRecording } from '@/testing/tone'
+import { getCardEditorSession } from './cardEditorSession'
+import { createDetailStore } from './detailRecordStore'
+import type { DetailStoreHost } from './detailState'
+
+vi.mock('@/common/detail/detailApi', { spy: true })
+afterEach(() => vi.useRealTimers())
+
+const filePath = `${userDataDir}/talk.wav`
+let recordId = ''
+beforeAll(async () => {
+  await signIn()
+  await writeFile(filePath, toneRecording(60))
+  const [sound] = await uploadFiles([{ filePath, name: 'Talk', id: '1', type: 'original' }])
+  const data = { oss_key: sound?.key, source: 'upload', filename: 'talk.wav', lang: 'en' }
+  const made = await apiRequest({ url: 'api/upload-v2', method: 'POST', data })
+  recordId = readId(made.data)
+  await vi.waitUntil(
+    async () => {
+      const { data: detail } = await api.fetchRecordDetail(recordId, false)
+      return jsonField(detail, 'task_status') === 'success'
+    },
+    { interval: 500, timeout: 60_000 },
+  )
+}, 90_000)
+
+/** The record's page on one of the phones. */
+async function openRecord(host: Partial<DetailStoreHost> = {}, id = recordId) {
+  const store = createDetailStore({
+    identity: () => 'me',
+    online: () => true,
+    loggedIn: () => true,
+    authorize: async () => true,
+    denied: async () => false,
+    notify: vi.fn<(text: string) => void>(),
+    failedText: () => 'That didn’t work',
+    ...host,
+  })
+  await store.enter(id, false)
+  return store
+}
+
+type Store = Awaited<ReturnType<typeof openRecord>>
+const summaryOf = ({ state }: Store) => state.detail?.summary
+
+test('nobody’s text is replaced unasked, and the user keeps their own', async () => {
+  const confirmOverwrite = vi.fn<(theirs: string) => Promise<boolean>>()
+  const [mine, theirs] = [await openRecord({ confirmOverwrite }), await openRecord()]
+  const editor = getCardEditorSession(mine.prepareCardEditor('summary')?.key ?? '')
+  expect(await theirs.saveCard('summary', 'Theirs')).toBe(true)
+  // Whatever the page has loaded meanwhile: the editor began with an older text.
+  await mine.refresh()
+
+  confirmOverwrite.mockResolvedValue(false)
+  expect(await editor?.save('Mine')).toBe(false)
+  expect(confirmOverwrite).toHaveBeenCalledExactlyOnceWith('Theirs')
+  expect(summaryOf(mine)).toBe('Theirs')
+
+  confirmOverwrite.mockResolvedValue(true)
+  expect(await editor?.save('Mine')).toBe(true)
+  await theirs.refresh()
+  expect(summaryOf(theirs)).toBe('Mine')
+
+  confirmOverwrite.mockClear()
+  expect(await theirs.saveCard('summary', 'Both')).toBe(true)
+  expect(await mine.saveCard('summary', 'Both')).toBe(true)
+  expect(confirmOverwrite).not.toHaveBeenCalled()
+})
+
+test('a saved text stands against the one that it replaced, not against newer ones', async () => {
+  const store = await openRecord()
+  const before = await api.fetchRecordDetail(recordId, false)
+  expect(await store.saveCard('summary', 'Newer')).toBe(true)
+  vi.mocked(api.fetchRecordDetail).mockResolvedValueOnce(before)
+  await store.refresh()
+  expect(summaryOf(store)).toBe('Newer')
+
+  expect(await (await openRecord()).saveCard('summary', 'Newest')).toBe(true)
+  await store.refresh()
+  expect(summaryOf(store)).toBe('Newest')
+})
+
+test('an editor belongs to the record that it was opened from', async () => {
+  const store = await openRecord()
+  const first = store.prepareCardEditor('ai_notes')
+  const second = store.prepareCardEditor('summary')
+  expect(getCardEditorSession(first?.key ?? '')).toBeNull()
+  const editor = getCardEditorSession(second?.key ?? '')
+  expect(editor).toMatchObject({ audioId: recordId, kind: 'summary' })
+
+  await store.enter(recordId, false)
+  vi.mocked(api.updateCardContent).mockClear()
+  expect(await editor?.save('Too late')).toBe(false)
+  expect(api.updateCardContent).not.toHaveBeenCalled()
+})
+
+test('a record is followed until it is ready, and the connection may come and go', async () => {
+  const done = await api.fetchRecordDetail(recordId, false)
+  const underWay = { ...done, data: { ...(done.data as object), task_status: 'processing' } }
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const loads = vi.mocked(api.fetchRecordDetail)
+  loads.mockResolvedValue(underWay)
+  let isOnline = true
+  const store = await openRecord({ online: () => isOnline })
+  loads.mockClear()
+
+  isOnline = false
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(loads).not.toHaveBeenCalled()
+  isOnline = true
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(loads).toHaveBeenCalledTimes(1)
+
+  store.pause()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(loads).toHaveBeenCalledTimes(1)
+  store.resume()
+  loads.mockResolvedValue(done)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(store.state.detail?.taskStatus).not.toBe('processing')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(loads).toHaveBeenCalledTimes(2)
+  loads.mockReset()
+})
+
+test('what the assistant has changed is read after the write that runs', async () => {
+  const store = await openRecord()
+  const saving = store.saveCard('summary', 'By hand')
+  await store.refreshAfterAgentWrite('summary')
+  expect(store.state.busy).toBe('card:summary')
+  await saving
+  await vi.waitUntil(() => !store.state.refreshing)
+
+  expect(await (await openRecord()).saveCard('summary', 'By the assistant')).toBe(true)
+  await store.refreshAfterAgentWrite('summary')
+  expect(summaryOf(store)).toBe('By the assistant')
+})
+
+test('two to-dos that are edited at once keep what each user changed', async () => {
+  const [mine, theirs] = [await openRecord(), await openRecord()]
+  const edit = { title: 'Call', content: 'As it was', deadline: '' }
+  expect(await mine.saveTodo('', edit)).toBe(true)
+  await theirs.refreshTodos()
+  const id = mine.state.todos.find(({ title }) => title === 'Call')?.id ?? ''
+  expect(await theirs.saveTodo(id, { ...edit, content: 'About the price' })).toBe(true)
+  expect(await mine.saveTodo(id, { ...edit, title: 'Call today' })).toBe(true)
+  const saved = { title: 'Call today', description: 'About the price' }
+  expect(mine.state.todos.find((todo) => todo.id === id)).toMatchObject(saved)
+})
+
+test('a new to-do whose answer got lost is not created twice', async () => {
+  const store = await openRecord()
+  const edit = { title: 'Only once', content: '', deadline: '' }
+  vi.mocked(api.saveRecordTodo).mockImplementationOnce(async (...todo) => {
+    await api.saveRecordTodo(...todo)
+    return { code: -1, message: '', data: null }
+  })
+  expect(await store.saveTodo('', edit)).toBe(false)
+  expect(await store.saveTodo('', edit)).toBe(true)
+  expect(store.state.todos.filter(({ title }) => title === 'Only once')).toHaveLength(1)
+})
+
+test('an answer to suggestions that may have got lost is only repeated as it was', async () => {
+  const notify = vi.fn<(text: string) => void>()
+  const store = await openRecord({ notify })
+  await vi.waitUntil(() => store.state.todoSuggestions.length > 1)
+  const ids = store.state.todoSuggestions.map(({ id }) => id)
+  const accept = vi.mocked(api.acceptTodoSuggestionBatch)
+  accept.mockResolvedValueOnce({ code: -1, message: '', data: null })
+  expect(await store.resolveTodoSuggestions(ids, true)).toBe(0)
+  expect(store.state.todoSuggestionRetry).toBe(true)
+  expect(await store.resolveTodoSuggestions(ids.slice(1), true)).toBe(0)
+  expect(notify).not.toHaveBeenCalled()
+
+  await store.retryTodoSuggestion()
+  expect(accept.mock.calls[1]).toEqual(accept.mock.calls[0])
+  expect(accept).toHaveBeenCalledTimes(2)
+  expect(store.state).toMatchObject({ todoSuggestionRetry: false, todoSuggestions: [] })
+  expect(store.state.todos.map(({ id }) => id)).toEqual(expect.arrayContaining(ids))
+})
