@@ -79,7 +79,7 @@ sample((world) => {
   for (const record of some) {
     records(world).put(record)
     // Some are done already, so that both kinds can be seen.
-    const [first] = record.isFailure ? [] : putTodosOf(world, record)
+    const [first] = putTodosOf(world, record)
     if (first) todos(world).put({ ...first, status: 'done' })
   }
   const title = isMainland ? '给录音笔充电' : 'Charge the microphone'
