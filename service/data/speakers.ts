@@ -149,8 +149,12 @@ export function isSameSource(one: NameSource | undefined, other: NameSource) {
 export function candidateItems(visit: Visit, record: AudioRecord, asker: Asker) {
   const named = speakersOf(visit.world, record)
   const candidates = candidatesFor(visit.world, asker)
-  const known = candidates.map(({ source, name }) => {
-    const speaker = named.find((one) => isSameSource(one.source, source))
+  // Somebody whose name stands there already is no second one of that name.
+  const isSame = (speaker: Speaker, { source, name }: Candidate) =>
+    speaker.source ? isSameSource(speaker.source, source) : speaker.name === name
+  const known = candidates.map((candidate) => {
+    const { source, name } = candidate
+    const speaker = named.find((one) => isSame(one, candidate))
     const isPerson = source.type !== 'profile'
     return {
       source_type: source.type,
@@ -165,7 +169,7 @@ export function candidateItems(visit: Visit, record: AudioRecord, asker: Asker) 
     }
   })
   const others = named
-    .filter(({ source }) => !source || candidates.every((one) => !isSameSource(source, one.source)))
+    .filter((speaker) => !candidates.some((one) => isSame(speaker, one)))
     .map((speaker) => ({
       ...speakerItem(visit, record, speaker),
       source_type: 'audio_speaker',
