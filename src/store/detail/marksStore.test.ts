@@ -1,0 +1,99 @@
+import { expect, test, vi } from 'vitest'
+import { apiRequest, type ApiRequestOptions } from '@/common/request'
+import { createMarksStore } from './marksStore'
+
+vi.mock('@/common/request')
+
+/** A service that keeps comments; `lost` says how many of its answers don't arrive. */
+function serve({ lost = 0 } = {}) {
+  const marks: Record<string, unknown>[] = []
+  let left = lost
+  const posted = vi.fn()
+  vi.mocked(apiRequest).mockImplementation(async ({ method, data }: ApiRequestOptions) => {
+    if (method === 'GET') return { code: 200, message: '', data: { marks, total: marks.length } }
+    posted(data)
+    marks.unshift({ public_id: `m${marks.length}`, user_id: 7, ...Object(data) })
+    return left-- > 0
+      ? { code: -1, message: '', data: null }
+      : { code: 200, message: '', data: null }
+  })
+  return { marks, posted }
+}
+
+function open() {
+  const page = { identity: 'lena', online: true, told: [] as string[] }
+  const store = createMarksStore({
+    identity: () => page.identity,
+    online: () => page.online,
+    loggedIn: () => true,
+    authorize: async () => true,
+    denied: async () => false,
+    notify: (text) => void page.told.push(text),
+    failedText: () => 'failed',
+    userId: () => '7',
+    teamToken: () => '',
+    playbackTime: () => null,
+    playbackRequiredText: () => 'play first',
+  })
+  return { store, page }
+}
+
+const contentsOf = ({ state }: ReturnType<typeof createMarksStore>) =>
+  state.items.map(({ content }) => content)
+
+test('a comment whose answer was lost is not written twice', async () => {
+  const service = serve({ lost: 1 })
+  const { store, page } = open()
+  await store.enter('r1', false)
+
+  expect(await store.create(' Well done ')).toBe(false)
+  expect(page.told).toEqual(['failed'])
+  expect(await store.create('Well done')).toBe(true)
+  expect(contentsOf(store)).toEqual(['Well done'])
+  // Said once more on purpose, it is another comment.
+  expect(await store.create('Well done')).toBe(true)
+  expect(contentsOf(store)).toEqual(['Well done', 'Well done'])
+  expect(service.posted).toHaveBeenCalledTimes(2)
+})
+
+test('one that never arrived is sent again', async () => {
+  const service = serve({ lost: 1 })
+  const { store } = open()
+  await store.enter('r1', false)
+  await store.create('Well done')
+  service.marks.length = 0
+  expect(await store.create('Well done')).toBe(true)
+  expect(service.posted).toHaveBeenCalledTimes(2)
+})
+
+test('comments stay on the screen without a network, and go with another user', async () => {
+  serve()
+  const { store, page } = open()
+  await store.enter('r1', false)
+  await store.create('Well done')
+  page.online = false
+  await store.refresh()
+  expect(store.state).toMatchObject({ status: 'offline', items: [{ content: 'Well done' }] })
+
+  page.online = true
+  const late = store.refresh()
+  page.identity = 'marco'
+  store.invalidate()
+  await late
+  expect(store.state).toMatchObject({ status: 'idle', items: [], refreshing: false })
+})
+
+test('what can’t be written is refused without a request', async () => {
+  const { posted } = serve()
+  const { store, page } = open()
+  await store.enter('r1', false)
+  expect(await store.create('  ')).toBe(false)
+  expect(await store.create('x'.repeat(5001))).toBe(false)
+  expect(await store.create('An answer', 'gone')).toBe(false)
+  expect(await store.createTimed('Now')).toBe(false)
+  expect(await store.edit('gone', 'New')).toBe(false)
+  expect(page.told).toEqual(['play first'])
+  await store.enter('r1', true)
+  expect(await store.create('A guest')).toBe(false)
+  expect(posted).not.toHaveBeenCalled()
+})
