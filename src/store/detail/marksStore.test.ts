@@ -8,7 +8,7 @@ vi.mock('@/common/request')
 function serve({ lost = 0 } = {}) {
   const marks: Record<string, unknown>[] = []
   let left = lost
-  const posted = vi.fn()
+  const posted = vi.fn<(mark: unknown) => void>()
   vi.mocked(apiRequest).mockImplementation(async ({ method, data }: ApiRequestOptions) => {
     if (method === 'GET') return { code: 200, message: '', data: { marks, total: marks.length } }
     posted(data)
