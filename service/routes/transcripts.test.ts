@@ -170,7 +170,11 @@ test('a name goes to all sentences of a voice or to one, and is proposed again',
 
   await enterTeam()
   id = await newest()
-  const member = (await candidates()).find(({ source_public_id }) => source_public_id === david.id)
+  const candidate = async (account: string) =>
+    (await candidates()).find(({ source_public_id }) => source_public_id === account)
+  // His name stands in the recording already.
+  expect(await candidate(david.id)).toMatchObject({ bound: true, speaker_id: 1 })
+  const member = await candidate(anna.id)
   expect(member).toMatchObject({ source_type: 'team_member', bound: false })
   expect(await give({ type: 'team_member', team_member_id: member?.source_id })).toMatchObject({
     data: { name: member?.name, avatar: expect.stringContaining('http') },
