@@ -137,7 +137,11 @@ export function createDetailTodos(core: DetailCore) {
       if (found.row) return { ...success, data: found.row }
     }
     const answer = await saveRecordTodo(recordId(), '', fields)
-    if (isUnclear(answer)) unclearTodos.push({ fields, known })
+    if (isUnclear(answer)) {
+      unclearTodos.push({ fields, known })
+      // If it did arrive, the user sees it.
+      if (isHere() && host.online()) void reload()
+    }
     return answer
   }
 
@@ -175,7 +179,9 @@ export function createDetailTodos(core: DetailCore) {
     if (!before) return false
     return write(`todo:${id}`, 'todo', async (isHere) => {
       const answer = await setRecordTodoIndexShow(id, !before.indexShow)
-      if (answer.code === 200 && isHere()) replace(id, { indexShow: !before.indexShow })
+      if (answer.code !== 200 || !isHere()) return answer
+      dropLoad()
+      replace(id, { indexShow: !before.indexShow })
       return answer
     })
   }
