@@ -24,7 +24,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   save.mockReset().mockResolvedValue(true)
   await restartAt('/pages/index/index')
-  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+  await vi.waitUntil(() => page.getByRole('textbox').elements().length === 0)
 })
 
 async function openEditor(kind: string, content: string) {
