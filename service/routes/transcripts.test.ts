@@ -131,6 +131,36 @@ test('a recording that failed keeps what people wrote, and is processed once mor
   expect((await sentences())[0]?.text).toBe('Mine')
 })
 
+test('the speakers of a live transcript are told apart when somebody wants that', async () => {
+  const upload = async (key: string, text: string) => {
+    await service.phone.post(await service.phone.signedForm(key), new Blob([text]))
+    return key
+  }
+  const heard = {
+    begin_time: 0,
+    sentence_end: true,
+    end_time: 900,
+    text: 'Hm',
+    translation_text: 'え',
+  }
+  const { data } = await call('POST', 'api/upload-v2', {
+    oss_key: await upload('app/original/1.amr', '#!AMR'),
+    transcript_oss_key: await upload('app/original/1.txt', `${JSON.stringify(heard)},`),
+    translation_language: 'ja',
+    duration: 7,
+    filename: 'Standup',
+    source: 'recording',
+  })
+  id = String(data.public_id)
+  later(9)
+  const detail = async () => (await call('GET', `api/audio-detail/${id}`)).data
+  expect(await detail()).toMatchObject({ enable_speaker: 'off', translation_language: 'ja' })
+  expect(await sentences('ja')).toMatchObject([{ text: 'Hm', translation_text: 'え' }])
+  await call('POST', `api/retranscript/${id}`)
+  later(9)
+  expect(await detail()).toMatchObject({ enable_speaker: 'on', translation_language: '' })
+})
+
 test('a name goes to all sentences of a voice or to one, and is proposed again', async () => {
   const names = async () => (await call('GET', `api/audio/speaker-name-map/${id}`)).data
   const rename = (more: object) =>
