@@ -38,16 +38,18 @@ test('a build lasts until the next start, offline or beside a newer one', async 
 
   const firstScript = () => page.locator('script').first().getAttribute('src')
   await app.restartService()
-  await page.reload()
-  await page.locator('.home').waitFor()
-  expect(await firstScript()).toContain('newer')
-
-  // The server lacks the last file of the newer one, so that one does not start offline. A network
-  // that swallows every request is no better than none.
-  await page.waitForEvent('console', {
+  // The server lacks the last file of the newer one, so that one does not start offline. The app may
+  // find out before its page stands, and tells only once a minute.
+  const isFoundOut = page.waitForEvent('console', {
     predicate: (message) => message.text().includes('not complete yet'),
     timeout: 100_000,
   })
+  await page.reload()
+  await page.locator('.home').waitFor()
+  expect(await firstScript()).toContain('newer')
+  await isFoundOut
+
+  // A network that swallows every request is no better than none.
   await app.phone.route('**', () => {})
   await page.reload()
   await page.locator('.home').waitFor()

@@ -23,6 +23,7 @@ import {
   restoreCloudListCache,
   saveCloudListCache,
 } from './cloudRecords/cloudList'
+import { isCloudListStale } from './cloudRecords/recordChanges'
 import {
   pollingAudioIds,
   startStatusPollIfIdle,
@@ -50,6 +51,7 @@ export {
   deleteCloudRecords,
   isAlreadyDeletedAnswer,
 } from './cloudRecords/deletion'
+export { isCloudListStale } from './cloudRecords/recordChanges'
 export * from './statusPoll'
 
 const { log, error } = logFor('store/userListStore')
@@ -104,7 +106,9 @@ async function loadAnew() {
   if (!shown) restoreCloudListCache(cloudCacheSeq.value)
   resetCloudListQuery()
   if (!isConnected()) return true
+  isCloudListStale.value = false
   const isLoaded = await loadUserListPage(shown)
+  if (!isLoaded) isCloudListStale.value = true
   // Without an answer, the records of the last time are all there is.
   if (isLoaded) cloudCacheSeq.value++
   return isLoaded
@@ -137,6 +141,7 @@ export async function loadUserListPage(shown = 0): Promise<boolean> {
     if (!isCurrent()) return false
     log(`获取数据，第${page}页`, answer.code)
     const found = recordPageIn(answer)
+    CloudListStatus.error = found ? null : answer.message
     if (!found) {
       if (wantsFavourites) leaveFavourites()
       return false

@@ -1,10 +1,17 @@
+import { renameListedFolder } from '@/store/cloudRecords/recordChanges'
 import { idInPath } from '../ids'
 import { isJsonObject } from '../json'
 import { apiRequest, type ApiResponse } from '../request'
 
 export async function renameFolderRequest(id: string, name: string): Promise<ApiResponse> {
   if (!id.trim()) return missingFolder
-  return apiRequest({ url: `api/folders/${idInPath(id)}/rename`, method: 'PUT', data: { name } })
+  const answer = await apiRequest({
+    url: `api/folders/${idInPath(id)}/rename`,
+    method: 'PUT',
+    data: { name },
+  })
+  if (answer.code === 200) renameListedFolder(id, name)
+  return answer
 }
 
 export async function deleteFolderRequest(id: string): Promise<ApiResponse> {

@@ -1,13 +1,20 @@
+import {
+  changeListedRecord,
+  dropListedRecord,
+  isCloudListStale,
+} from '@/store/cloudRecords/recordChanges'
 import { idInPath } from '../ids'
 import { apiRequest, type ApiResponse } from '../request'
 
 export async function markAudioRead(id: string) {
   if (!id.trim()) return missing('Missing public_id')
-  return apiRequest({
+  const answer = await apiRequest({
     url: 'api/audio/mark-read',
     method: 'POST',
     data: { audio_public_id: id },
   })
+  if (answer.code === 200) changeListedRecord(id, { is_read: 1 })
+  return answer
 }
 
 /** What the user can do to a record of a list. */
@@ -24,6 +31,16 @@ export interface FileActionRequest {
 
 /** Asks the service for it. */
 export async function recordApiAction(id: string, request: FileActionRequest) {
+  const answer = await ask(id, request)
+  if (answer.code !== 200) return answer
+  const { action, title, collect } = request
+  if (action === 'rename') changeListedRecord(id, { name: title })
+  else if (action === 'collect') changeListedRecord(id, { is_collect: collect })
+  else if (action === 'delete') dropListedRecord(id)
+  return answer
+}
+
+async function ask(id: string, request: FileActionRequest) {
   const { action, title, collect = false, folderId = '', remove } = request
   if (!id.trim()) return missing('Missing public_id')
   switch (action) {
@@ -54,22 +71,30 @@ export async function recordApiAction(id: string, request: FileActionRequest) {
 }
 
 /** Moves all of them or none. */
-export function changeFolder(folderId: string, action: 'add' | 'remove', ids: readonly string[]) {
-  return apiRequest({
+export async function changeFolder(
+  folderId: string,
+  action: 'add' | 'remove',
+  ids: readonly string[],
+) {
+  const answer = await apiRequest({
     url: `api/folders/${idInPath(folderId)}/files/batch`,
     method: 'POST',
     data: { action, file_public_ids: ids },
   })
+  if (answer.code === 200) isCloudListStale.value = true
+  return answer
 }
 
 /** To the recycle bin of the team that the token is for. */
 export async function recycleTeamRecord(id: string, token: string) {
   if (!id || !token) return missing('Missing team token or public_id')
-  return apiRequest({
+  const answer = await apiRequest({
     url: `api/team/audio/${idInPath(id)}`,
     method: 'DELETE',
     header: { Authorization: `Bearer ${token}` },
   })
+  if (answer.code === 200) dropListedRecord(id)
+  return answer
 }
 
 function missing(message: string): ApiResponse {

@@ -59,7 +59,7 @@ export function useHomeFiles({ state, identity, copy, playback }: Home) {
     const isCurrent = loads.start()
     Object.assign(status, { loading: true, error: '' })
     // Without a network, what is shown is from the last time.
-    const isLoaded = (await loadRecords(reset, fromPull)) && isConnected()
+    const isLoaded = ((await loadRecords(reset, fromPull)) || isReplaced()) && isConnected()
     if (!isCurrent()) return false
     state.allReady = true
     Object.assign(status, {
@@ -99,6 +99,9 @@ export function useHomeFiles({ state, identity, copy, playback }: Home) {
 
   return { localFiles, loadAllFiles, loadMoreFiles, present }
 }
+
+/** Another load has taken the place of this one, which is no failure. */
+const isReplaced = () => userInfo.isLogin && CloudListStatus.error === null
 
 async function loadRecords(reset: boolean, fromPull: boolean): Promise<boolean> {
   if (!userInfo.isLogin) {
