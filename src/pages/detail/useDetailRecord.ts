@@ -59,6 +59,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   const { is_read } = pageQuery()
   const account = () => (userInfo.isLogin ? `${userInfo.user_id}:${teamSession.teamId}` : '')
   let enteredBy = ''
+  /** The record will be loaded for who looks at it now: the page stays where it is. */
   const isDue = ref(false)
   const isLoginAsked = ref(false)
   const mayEnter = () => isDue.value && isVisible.value && (isShared || isWorkspaceReady())
@@ -77,12 +78,14 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
       !state.detail &&
       ['error', 'offline', 'forbidden', 'unauthorized'].includes(state.status)
     if (!mayKnow || !isMissing()) return
-    const { closed } = showDialog({
+    const { closed, close } = showDialog({
       content: translate('detail.queryFailedBackHome'),
       confirmText: translate('app.confirmText'),
       cancelText: '',
     })
+    const stop = watch(() => isMissing(), close)
     if ((await closed) === 'confirm' && isMissing()) await leaveDetailPage()
+    stop()
   }
 
   onPageLoad(() => {
@@ -103,11 +106,10 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     identity,
     () => {
       store.invalidate()
-      if (!recordId) state.status = 'forbidden'
-      else {
-        state.status = userInfo.isLogin ? 'forbidden' : 'unauthorized'
+      if (recordId) {
         isDue.value ||= account() !== '' && (isLoginAsked.value || account() === enteredBy)
       }
+      if (!isDue.value) state.status = userInfo.isLogin ? 'forbidden' : 'unauthorized'
     },
     { flush: 'sync' },
   )
@@ -172,6 +174,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   return {
     store,
     state,
+    isDue,
     reminders,
     requestLogin,
     reload,

@@ -22,7 +22,7 @@ const exampleButton = 12 + 48
 /** Runs what the user does on the summary tab. */
 export function useDetailSummary(
   { isShared, isVisible, copy, identity, authorize, stillHere }: DetailSpace,
-  { store, state, reload, retryTask, reminders }: DetailRecord,
+  { store, state, isDue, reload, retryTask, reminders }: DetailRecord,
   { tab, isOn, locks }: DetailTabs,
   { notify }: DetailHost,
 ) {
@@ -94,7 +94,9 @@ export function useDetailSummary(
   const cited = shallowRef<TodoCitation | null>(
     module === 'todos' && !isShared ? { todoId: parseTodoCitationId(todo) } : null,
   )
-  watch([tab, identity], () => (cited.value = null))
+  watch([tab, identity], ([now], [before]) => {
+    if (now !== before || !isDue.value) cited.value = null
+  })
 
   const isKnown = computed(() => {
     const id = cited.value?.todoId

@@ -18,7 +18,7 @@ import type { DetailTabs } from './useDetailTabs'
 /** The transcript of the record: read while its tab is in front. */
 export function useDetailTranscript(
   { recordId, isShared, isVisible, identity, stillHere }: DetailSpace,
-  { store: detailStore, state }: DetailRecord,
+  { store: detailStore, state, isDue }: DetailRecord,
   { tab, isOn, switchTab }: DetailTabs,
   { currentTime, sourceMatches }: DetailPlayback,
   host: DetailHost,
@@ -125,7 +125,9 @@ export function useDetailTranscript(
   const isCited = module === 'transcript' && !isShared
   const anchor = shallowRef(isCited ? parseCitationAnchor(t, sentence, channel) : null)
   if (isCited) switchTab('transcript')
-  watch([tab, identity], () => (anchor.value = null))
+  watch([tab, identity], ([now], [before]) => {
+    if (now !== before || !isDue.value) anchor.value = null
+  })
 
   onPageHide(() => {
     closeChapters()

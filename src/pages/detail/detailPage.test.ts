@@ -1,0 +1,80 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { apiRequest } from '@/common/request'
+import { setAppLocale } from '@/common/i18n'
+import { openPage, restartAt } from '@/platform/pages/pages'
+import { AudioPlayer, destroyAudio } from '@/store/audioStore'
+import { userInfo } from '@/store/userInfo'
+import { getUserInfo } from '@/store/userStore'
+import { teamSession } from '@/store/workspaceSession'
+import { pageOf, startPages } from '@/testing/pages'
+import { signIn } from '@/testing/signIn'
+import DetailPage from './index.vue'
+
+vi.mock('@/common/request', { spy: true })
+
+await import('@/platform/phone.css')
+
+const { apiRequest: ask } = await vi.importActual<{ apiRequest: typeof apiRequest }>(
+  '@/common/request',
+)
+const example = 'example-en-US'
+const Home = () => h('main', 'Home')
+const path = '/pages/detail/index'
+
+/** Own records read like the example. */
+const answerWithExample: typeof ask = ({ url, ...options }) =>
+  ask({ ...options, url: url.replace(/^api\/(.+)\/aud_\d+$/, `api/share/$1/${example}`) })
+
+beforeAll(async () => {
+  setAppLocale('en-US')
+  const home = pageOf('/pages/index/index', Home, { isEntry: true })
+  await startPages([home, pageOf(path, DetailPage)])
+})
+
+beforeEach(async () => {
+  vi.mocked(apiRequest).mockImplementation(answerWithExample)
+  destroyAudio()
+  await restartAt('/pages/index/index')
+})
+
+const tab = (name: string) => page.getByRole('tab', { name, exact: true })
+const detailLoads = () =>
+  vi.mocked(apiRequest).mock.calls.filter(([{ url }]) => url.includes('/audio-detail/')).length
+
+test('a shared record opens on its summary and can only be read', async () => {
+  await openPage(`${path}?record_id=${example}&type=share&module=transcript&t=5000`)
+  await expect.element(page.getByText('Date and stalls').first()).toBeVisible()
+  await expect.element(tab('Summary')).toHaveAttribute('aria-selected', 'true')
+  await expect.element(page.getByRole('button', { name: 'More' }).nth(1)).not.toBeInTheDocument()
+
+  await tab('Transcript').click()
+  await page.getByRole('button', { name: 'Play', exact: true }).click()
+  await expect.poll(() => AudioPlayer.currentTime).toBeGreaterThan(0)
+})
+
+test('an address without a record asks the service for nothing', async () => {
+  vi.mocked(apiRequest).mockClear()
+  await openPage(path)
+  await expect.element(page.getByText('Could not load')).toBeVisible()
+  expect(detailLoads()).toBe(0)
+})
+
+test('a citation leads into the transcript, and who comes back to their space reads on', async () => {
+  await signIn()
+  await getUserInfo()
+  await openPage(`${path}?record_id=aud_1&module=transcript&t=14500`)
+  await expect.element(tab('Transcript')).toHaveAttribute('aria-selected', 'true')
+  await expect.poll(() => AudioPlayer.currentTime).toBeGreaterThan(10)
+  expect(AudioPlayer.isPlaying).toBe(false)
+
+  const loads = detailLoads()
+  teamSession.revision++
+  await expect.poll(detailLoads).toBeGreaterThan(loads)
+  await expect.element(page.getByText('What do we do if it rains?')).toBeVisible()
+  await expect.element(tab('Transcript')).toHaveAttribute('aria-selected', 'true')
+
+  userInfo.isLogin = false
+  await expect.element(page.getByText('Please sign in').first()).toBeVisible()
+})
