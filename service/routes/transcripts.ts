@@ -1,6 +1,7 @@
 import { api } from '../api.ts'
 import { progressOf } from '../data/progress.ts'
 import { findRecord, records } from '../data/records.ts'
+import { putTodosOf, todos } from '../data/todos.ts'
 import { editSentence } from '../data/transcriptEdits.ts'
 import { transcriptOf } from '../data/transcripts.ts'
 import { orderTranslation, removeTranslations, translationsOf } from '../data/translations.ts'
@@ -68,5 +69,9 @@ api.post('/api/retry-transcript/:id', ({ world, asker, params }) => {
   if (progressOf(record).status !== 'failed' || record.isRetried) return refusals.invalid
   const isFailure = troubleIn(world).kind === 'fail'
   records(world).put({ ...record, startedAt: Date.now(), isFailure, isRetried: true })
+  const hasTodos = todos(world)
+    .all()
+    .some((todo) => todo.record === record.id)
+  if (!hasTodos) putTodosOf(world, record)
   return undefined
 })
