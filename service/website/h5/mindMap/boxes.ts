@@ -34,20 +34,28 @@ const looks: [root: Look, branch: Look, twig: Look] = [
 
 export function boxesOf(root: Topic): Box {
   const pen = document.createElement('canvas').getContext('2d')
+  const rulers = looks.map(({ fontSize, fontWeight }) => {
+    const font = `${fontWeight} ${fontSize}px ${fontFamily}`
+    return ruler((text) => {
+      if (!pen) return text.length * fontSize
+      pen.font = font
+      return pen.measureText(text).width
+    })
+  })
   return boxOf(root, 0, 0)
 
   function boxOf({ text, children }: Topic, level: number, branch: number): Box {
-    const look = looks[Math.min(level, 2)] ?? looks[2]
-    if (pen) pen.font = `${look.fontWeight} ${look.fontSize}px ${fontFamily}`
-    const widthOf = (line: string) => pen?.measureText(line).width ?? line.length * look.fontSize
+    const kind = Math.min(level, 2)
+    const look = looks[kind] ?? looks[2]
+    const widthOf = rulers[kind] ?? (() => 0)
     const lines = inLines(text, look.maxWidth, widthOf)
     const [x, y] = look.padding
     return {
-      lines,
+      lines: lines.map((line) => line.text.trim()),
       level,
       branch,
       look,
-      width: Math.ceil(Math.max(16, ...lines.map(widthOf))) + 2 * x,
+      width: Math.ceil(Math.max(16, ...lines.map(({ width }) => width))) + 2 * x,
       height: lines.length * look.lineHeight + 2 * y,
       x: 0,
       y: 0,
@@ -56,31 +64,50 @@ export function boxesOf(root: Topic): Box {
   }
 }
 
+/** Measuring is slow, and the same words come again and again. */
+function ruler(measure: (text: string) => number) {
+  const known = new Map<string, number>()
+  return (text: string) => {
+    const width = known.get(text) ?? measure(text)
+    known.set(text, width)
+    return width
+  }
+}
+
+interface Line {
+  text: string
+  width: number
+}
+
 const words = new Intl.Segmenter(undefined, { granularity: 'word' })
 const letters = new Intl.Segmenter()
 
 /** Breaks between words; punctuation stays with the word before it. */
-function inLines(text: string, maxWidth: number, widthOf: (line: string) => number): string[] {
-  const lines: string[] = []
+function inLines(text: string, maxWidth: number, widthOf: (part: string) => number): Line[] {
+  const lines: Line[] = []
   for (const paragraph of text.split(/\s*\n\s*/)) {
-    let line = ''
+    let line: Line = { text: '', width: 0 }
+    const add = (part: string) => {
+      line = { text: line.text + part, width: line.width + widthOf(part) }
+    }
+    const fits = (part: string) => line.width + widthOf(part) <= maxWidth
+    const breakLine = () => {
+      if (line.text) lines.push(line)
+      line = { text: '', width: 0 }
+    }
     for (const { segment, isWordLike } of words.segment(paragraph)) {
-      const isOpening = /^[\p{Ps}\p{Pi}]/u.test(segment)
-      if (widthOf(line + segment.trimEnd()) <= maxWidth || (!isWordLike && !isOpening && line)) {
-        line += segment
+      const isBound = !isWordLike && !/^[\p{Ps}\p{Pi}]/u.test(segment) && line.width <= maxWidth
+      if (fits(segment) || (isBound && line.text)) {
+        add(segment)
         continue
       }
-      if (line) lines.push(line.trim())
-      line = ''
+      breakLine()
       for (const { segment: letter } of letters.segment(segment)) {
-        if (line && widthOf(line + letter) > maxWidth) {
-          lines.push(line)
-          line = ''
-        }
-        line += letter
+        if (!fits(letter)) breakLine()
+        add(letter)
       }
     }
-    lines.push(line.trim())
+    breakLine()
   }
-  return lines
+  return lines.length > 0 ? lines : [{ text: '', width: 0 }]
 }

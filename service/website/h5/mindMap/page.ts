@@ -21,6 +21,7 @@ export function showMindMap() {
   const surface = make('svg', { class: 'map' })
   let topics: Topic | undefined
   let root: Box | undefined
+  let edges = { left: 0, top: 0, right: 0, bottom: 0 }
   let drawing: SVGGElement | undefined
   let layout: Layout = 'right'
   let theme: Theme | undefined = themes[0]
@@ -59,6 +60,7 @@ export function showMindMap() {
   function draw() {
     if (!root || !theme) return
     arrange(root, layout)
+    edges = edgesOf(everyBox(root))
     drawing = drawMap(root, layout, theme)
     document.body.style.background = theme.background
     surface.replaceChildren(drawing)
@@ -67,8 +69,7 @@ export function showMindMap() {
 
   /** All of the map where it can be read then, else its beginning. */
   function lookAtRoot() {
-    if (!root) return
-    const { left, top, right, bottom } = edgesOf(everyBox(root))
+    const { left, top, right, bottom } = edges
     const [width, height] = [innerWidth - 2 * margin, innerHeight - 2 * margin]
     const whole = Math.min(1, width / (right - left), height / (bottom - top))
     const scale = Math.max(smallestReadable, whole)
@@ -84,8 +85,7 @@ export function showMindMap() {
 
   /** Some of the map always stays in sight. */
   function move({ x, y, scale }: View) {
-    if (!root) return
-    const { left, top, right, bottom } = edgesOf(everyBox(root))
+    const { left, top, right, bottom } = edges
     const rest = 4 * margin
     view = {
       x: Math.min(innerWidth - rest - left * scale, Math.max(rest - right * scale, x)),
@@ -107,7 +107,7 @@ export function showMindMap() {
 
   async function picture() {
     if (!root || !theme) return null
-    const { left, top, right, bottom } = edgesOf(everyBox(root))
+    const { left, top, right, bottom } = edges
     const [width, height] = [right - left + 4 * margin, bottom - top + 4 * margin]
     const viewBox = [left - 2 * margin, top - 2 * margin, width, height].join(' ')
     const svg = make('svg', { viewBox, width, height, lang: surface.getAttribute('lang') ?? '' }, [

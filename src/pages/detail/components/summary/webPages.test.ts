@@ -64,4 +64,9 @@ test('a meeting template is shown from its Word file, and becomes a PDF', async 
   const { name, file } = await sharedFile()
   expect(name).toBe('export_template_meeting_template.pdf')
   expect(await file.text()).toMatch(/^%PDF-1.4[^]+\/Count [1-9][^]+%%EOF\n$/)
+
+  view.triggerExportInWebview('png')
+  expect(document.querySelector('[role=alert]')).toBeTruthy()
+  view.cleanupWebview()
+  await vi.waitFor(() => expect(document.querySelector('[role=alert]')).toBeNull())
 })

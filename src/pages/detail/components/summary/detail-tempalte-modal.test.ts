@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { drawDriven } from '@/testing/draw'
+import TemplatePicker from './detail-tempalte-modal.vue'
+
+const templateCardsList = ['Minutes', 'Interview', 'Lecture'].map((name, index) => ({
+  id: index + 7,
+  name,
+  desc: `About ${name}`,
+  preview_url: '',
+}))
+
+test.for([
+  ['opens on the recommended template', { selectedTemplateId: 8 }, 'Interview', 8],
+  ['opens on the first one without a recommendation', { selectedTemplateId: 99 }, 'Minutes', 7],
+  ['offers nothing in a shared record', { isShare: true }, 'Minutes', null],
+  ['waits while a template is filled in', { isGeneratingTemplate: true }, 'Minutes', null],
+  ['confirms nothing without templates', { templateCardsList: [] }, '', null],
+] as const)('the picker %s', async ([, props, shown, chosen]) => {
+  const onConfirmSelect = vi.fn<(id: number) => void>()
+  const picker = drawDriven(TemplatePicker, { templateCardsList, ...props, onConfirmSelect })
+  picker.open()
+  const confirm = page.getByRole('button', { name: '確認產生' })
+  await expect.element(confirm).toBeVisible()
+  if (shown) await expect.element(page.getByRole('heading')).toHaveTextContent(shown)
+  // Playwright itself never taps a button that says that it is disabled.
+  confirm.element().dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  if (chosen) expect(onConfirmSelect.mock.calls).toEqual([[chosen]])
+  else expect(onConfirmSelect).not.toHaveBeenCalled()
+})
