@@ -1,5 +1,5 @@
 import { isLocale } from '../../src/texts.ts'
-import { api } from '../api.ts'
+import { publicApi } from '../api.ts'
 import { findSession, frozen, noteSentence, renewSession } from '../data/recordingSessions.ts'
 import type { Asker } from '../data/tokens.ts'
 import { makeTrouble, troubleIn } from '../data/troubles.ts'
@@ -87,6 +87,7 @@ hosts.asr.post('/trouble', async ({ env: { world, incoming }, body }) =>
   body(null, makeTrouble(world, await readText(incoming)) ? 204 : 400),
 )
 
-api.get('/api/translate/languages', () =>
+/** Also for guests, who read records that others share. */
+publicApi.get('/api/translate/languages', () =>
   translationLanguages.map(({ code, label }) => ({ code, label })),
 )

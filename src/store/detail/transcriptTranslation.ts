@@ -72,6 +72,8 @@ export function createTranscriptTranslation(core: TranscriptCore, mayLoad: () =>
     const isOrdered = await core.write(target, 'translate', async (isCurrent) => {
       const answer = await orderTranslation(target.id, language)
       if (isAccepted(answer) && isCurrent()) {
+        // A list that was asked for before doesn't know this task.
+        stopAsking()
         const others = state.translationTasks.filter((task) => task.language !== language)
         core.accept({
           language,
@@ -121,11 +123,15 @@ export function createTranscriptTranslation(core: TranscriptCore, mayLoad: () =>
     timer = setTimeout(() => void refreshTranslationTasks(target), pollInterval)
   }
 
+  function stopAsking() {
+    isAsking = false
+    taskLoads.cancel()
+  }
+
   function stop() {
     clearTimeout(timer)
-    isAsking = false
+    stopAsking()
     languageLoads.cancel()
-    taskLoads.cancel()
     state.pollingTranslation = false
   }
 
