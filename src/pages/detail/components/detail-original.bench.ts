@@ -116,7 +116,7 @@ const figures: [string, number[]][] = [
 for (const [name, steps] of figures) {
   let clock = 0
   let step = 0
-  bench(name, () => void (clock += steps[step++] ?? 0), {
+  bench(name, () => void (clock += steps[step++ % steps.length] ?? 0), {
     now: () => clock,
     iterations: steps.length,
     time: 0,
