@@ -56,6 +56,10 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     return { now, answer: page ? unusable : answer }
   }
 
+  /**
+   * `begun` is the sentence that the user began with: it may have been loaded anew since, with a text
+   * that they haven't seen.
+   */
   async function saveSentence(
     target: TranscriptTarget,
     sentenceId: number,
@@ -63,6 +67,7 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     language: string | null = null,
     translation: string | null = null,
     channelId?: number,
+    begun?: TranscriptSentence,
   ): Promise<boolean> {
     const sentence = find({ sentenceid: sentenceId, channelid: channelId })
     if (!sentence) return false
@@ -75,7 +80,7 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       const { now, answer } = await readAgain(target, sentence)
       if (!now || !isCurrent()) return answer
       if (!reads(now, wanted)) {
-        const known = wordingOf(sentence, wanted)
+        const known = wordingOf(begun ?? sentence, wanted)
         if (!reads(now, known)) {
           show([now])
           const theirs = wordingOf(now, wanted)

@@ -148,6 +148,18 @@ test.each([
   },
 )
 
+test('a sentence that came anew while it was edited is not replaced unasked', async () => {
+  rows = say(1)
+  const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>(async () => false)
+  const store = await openLoaded({ confirmOverwrite })
+  const [begun] = store.state.sentences
+  rows = say(1, () => 'Theirs')
+  await store.load(target)
+  expect(await store.saveSentence(target, 0, 'Mine', null, null, 0, begun)).toBe(false)
+  expect(confirmOverwrite).toHaveBeenCalledWith('Theirs')
+  expect(sent).toEqual([])
+})
+
 test('replacing takes texts literally, and as they read now', async () => {
   rows = say(120, (id) => (id === 110 ? 'a.b and A.B' : 'a-b'))
   const store = await openLoaded()
