@@ -2,6 +2,7 @@ import {
   changeListedRecord,
   dropListedRecord,
   isCloudListStale,
+  recordChangeCount,
 } from '@/store/cloudRecords/recordChanges'
 import { idInPath } from '../ids'
 import { apiRequest, type ApiResponse } from '../request'
@@ -32,8 +33,9 @@ export interface FileActionRequest {
 /** Asks the service for it. */
 export async function recordApiAction(id: string, request: FileActionRequest) {
   const answer = await ask(id, request)
-  if (answer.code !== 200) return answer
   const { action, title, collect } = request
+  if (answer.code !== 200 || action === 'read') return answer
+  recordChangeCount.value++
   if (action === 'rename') changeListedRecord(id, { name: title })
   else if (action === 'collect') changeListedRecord(id, { is_collect: collect })
   else if (action === 'delete') dropListedRecord(id)
@@ -81,7 +83,9 @@ export async function changeFolder(
     method: 'POST',
     data: { action, file_public_ids: ids },
   })
-  if (answer.code === 200) isCloudListStale.value = true
+  if (answer.code !== 200) return answer
+  isCloudListStale.value = true
+  recordChangeCount.value++
   return answer
 }
 
@@ -93,7 +97,9 @@ export async function recycleTeamRecord(id: string, token: string) {
     method: 'DELETE',
     header: { Authorization: `Bearer ${token}` },
   })
-  if (answer.code === 200) dropListedRecord(id)
+  if (answer.code !== 200) return answer
+  dropListedRecord(id)
+  recordChangeCount.value++
   return answer
 }
 
