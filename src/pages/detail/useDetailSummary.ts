@@ -62,7 +62,7 @@ export function useDetailSummary(
     retryTask: () => void retryTask(),
     saveCard: (...card) => void closeAfter(store.saveCard(...card), 'closeEditor'),
     editCard: (key) => void openEditor(key),
-    saveTodo: (id, edit) => void closeAfter(store.saveTodo(id, edit), 'closeTodoEditor'),
+    saveTodo: (...edit) => void closeAfter(store.saveTodo(...edit), 'closeTodoEditor'),
     toggleTodo: (id) => void store.toggleTodo(id),
     deleteTodo: (id) => void store.deleteTodo(id),
     pinTodo: (id) => void store.pinTodo(id),

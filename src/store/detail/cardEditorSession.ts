@@ -1,5 +1,6 @@
 import { fetchSpeakerNameMap } from '@/common/detail/detailApi'
 import type { SpeakerNames } from '@/common/detail/recordDetail'
+import { refusalWords } from '@/common/failureText'
 import { currentLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { jsonField, jsonNumber, jsonString, listOf } from '@/common/json'
@@ -82,7 +83,7 @@ export async function saveCardFromEditor(
   if (!answer || !isHere()) return false
   if (answer.code === 200) return true
   const isExplained = answer.code === 403 && (await explainTeamDenial('edit'))
-  if (!isExplained && isHere()) showAppToast({ title: answer.message || failed })
+  if (!isExplained && isHere()) showAppToast({ title: refusalWords(answer) || failed })
   return false
 }
 

@@ -9,6 +9,7 @@ import {
   type DetailCard,
   type RecordDetail,
 } from '@/common/detail/recordDetail'
+import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import { readId } from '@/common/types/ids'
 import { readableCardText, readCardText, saveCardText, type CardPlace } from './cardText'
@@ -99,7 +100,8 @@ export function createDetailCards(core: DetailCore) {
     if (state.cardLoading === key) state.cardLoading = ''
     const current = cardOf(key)
     if (code !== 200) {
-      if (state.selectedKey === key) state.cardError = message || host.failedText()
+      if (state.selectedKey === key)
+        state.cardError = refusalWords({ code, message }) || host.failedText()
     } else if (current?.id === card.id) {
       hasNotes ||= card.kind === notesKey
       if (isOld) isMindMapOld = false

@@ -156,6 +156,31 @@ test('two to-dos that are edited at once keep what each user changed', async () 
   expect(mine.state.todos.find((todo) => todo.id === id)).toMatchObject(saved)
 })
 
+test('a to-do that somebody else reworded is not replaced unasked', async () => {
+  const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>()
+  const [mine, theirs] = [await openRecord({ confirmOverwrite }), await openRecord()]
+  const edit = { title: 'Bake', content: '', deadline: '' }
+  expect(await mine.saveTodo('', edit)).toBe(true)
+  await theirs.refreshTodos()
+  const begun = mine.state.todos.find(({ title }) => title === 'Bake')
+  const id = begun?.id ?? ''
+  expect(await theirs.saveTodo(id, { ...edit, title: 'Bake bread' })).toBe(true)
+  await mine.refreshTodos()
+  const titleNow = () => mine.state.todos.find((todo) => todo.id === id)?.title
+
+  const deadline = '2030-01-01 10:00:00'
+  expect(await mine.saveTodo(id, { ...edit, deadline }, begun)).toBe(true)
+  expect(titleNow()).toBe('Bake bread')
+  expect(confirmOverwrite).not.toHaveBeenCalled()
+
+  for (const isSure of [false, true]) {
+    confirmOverwrite.mockResolvedValue(isSure)
+    expect(await mine.saveTodo(id, { ...edit, title: 'Bake a cake' }, begun)).toBe(isSure)
+    expect(confirmOverwrite).toHaveBeenLastCalledWith('Bake bread')
+    expect(titleNow()).toBe(isSure ? 'Bake a cake' : 'Bake bread')
+  }
+})
+
 test('a new to-do whose answer got lost is not created twice', async () => {
   const store = await openRecord()
   const edit = { title: 'Only once', content: '', deadline: '' }

@@ -11,6 +11,7 @@ import {
   parseSpeakerNameMap,
   type SpeakerNames,
 } from '@/common/detail/recordDetail'
+import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import { markAudioRead } from '@/common/records/recordActionApi'
 import { createCardEditors } from './cardEditorSession'
@@ -72,7 +73,7 @@ export function createDetailStore(host: DetailStoreHost) {
     const detail = code === 200 ? parseRecordDetail(data) : null
     if (!detail) {
       state.status = statusOf(code)
-      state.error = message || host.failedText()
+      state.error = refusalWords({ code, message }) || host.failedText()
       follow()
       return
     }
@@ -191,7 +192,9 @@ export function createDetailStore(host: DetailStoreHost) {
       if (!answer || !isCurrent()) return false
       if (answer.code === 200) return true
       const isExplained = answer.code === 403 && (await host.denied(operation))
-      if (!isExplained && isCurrent()) host.notify(answer.message || host.failedText())
+      if (!isExplained && isCurrent()) {
+        host.notify(refusalWords(answer) || host.failedText())
+      }
       return false
     }
   }

@@ -76,7 +76,7 @@ export interface DetailStoreHost extends DetailHost {
 }
 
 /** A refusal with nothing but words for the user; "" for the usual ones. */
-export const failure = (message = ''): ApiResponse => ({ code: -1, message, data: null })
+export const failure = (message = ''): ApiResponse => ({ code: 400, message, data: null })
 
 export const success: ApiResponse = { code: 200, message: '', data: null }
 

@@ -99,10 +99,13 @@ export function createDetailTodos(core: DetailCore) {
     state.todosLoading = false
   }
 
-  /** Without an id, a new one. Another phone may have changed what the user left as it was. */
-  async function saveTodo(id: string, edit: TodoEdit): Promise<boolean> {
+  /**
+   * Without an id, a new one. Another phone may have changed what the user left as it was. `begun` is
+   * the to-do that the user began with: the list may have been loaded anew since.
+   */
+  async function saveTodo(id: string, edit: TodoEdit, begun = todoOf(id)): Promise<boolean> {
     const { title, content, deadline, enableReminder } = edit
-    const before = todoOf(id)
+    const before = id ? begun : undefined
     if (!title.trim() || (id && !before)) return false
     const fields: TodoFields = {
       ...(title !== before?.title && { title }),
@@ -110,13 +113,10 @@ export function createDetailTodos(core: DetailCore) {
       ...(deadline !== (before?.deadline ?? '') && { deadline }),
     }
     const isSaved = await write(`todo:${id || 'new'}`, 'todo', async (isHere) => {
-      const isChanged = Object.keys(fields).length > 0
-      const answer = before
-        ? isChanged
-          ? await saveRecordTodo(recordId(), id, fields)
-          : success
-        : await createTodo(fields, isHere)
-      if (answer.code !== 200 || !isHere()) return answer
+      const answer = await (before
+        ? changeTodo(before, fields, isHere)
+        : createTodo(fields, isHere))
+      if (answer?.code !== 200 || !isHere()) return answer
       const saved = before ?? parseRecordTodo(answer.data)
       const after = saved && { ...saved, title, description: content, deadline }
       if (after) host.syncTodoReminder?.(before ?? null, after, enableReminder)
@@ -126,15 +126,41 @@ export function createDetailTodos(core: DetailCore) {
     return isSaved
   }
 
+  /** Null when somebody else has written there meanwhile, and the user leaves it so. */
+  async function changeTodo(
+    begun: RecordTodo,
+    fields: TodoFields,
+    isHere: () => boolean,
+  ): Promise<ApiResponse | null> {
+    const { id } = begun
+    if (!Object.keys(fields).length) return success
+    if (fields.title !== undefined || fields.content !== undefined) {
+      const found = await findTodo((todo) => todo.id === id)
+      if ('code' in found || !isHere()) return 'code' in found ? found : null
+      const theirs = found.todo && textsChanged(begun, found.todo, fields)
+      if (found.todo && theirs?.length) {
+        replace(id, found.todo)
+        if (!(await host.confirmOverwrite?.(theirs.join('\n'))) || !isHere()) return null
+      }
+    }
+    return saveRecordTodo(recordId(), id, fields)
+  }
+
   /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
   async function createTodo(fields: TodoFields, isHere: () => boolean): Promise<ApiResponse> {
     const earlier = unclearTodos.find((other) => isSameTodo(other.fields, fields))
     const known = new Set(state.todos.map((todo) => todo.id))
     if (earlier) {
-      const found = await findTodo(earlier)
+      const found = await findTodo(
+        ({ id, title, description, deadline }) =>
+          !earlier.known.has(id) && isSameTodo(fields, { title, content: description, deadline }),
+      )
       if (!isHere() || 'code' in found) return 'code' in found ? found : success
       unclearTodos = unclearTodos.filter((other) => other !== earlier)
-      if (found.row) return { ...success, data: found.row }
+      if (found.todo) {
+        const { id, title, deadline } = found.todo
+        return { ...success, data: { public_id: id, title, deadline } }
+      }
     }
     const answer = await saveRecordTodo(recordId(), '', fields)
     if (isUnclear(answer)) {
@@ -145,19 +171,14 @@ export function createDetailTodos(core: DetailCore) {
     return answer
   }
 
-  /** The refusal when the list can't be read. */
-  async function findTodo({ fields, known }: (typeof unclearTodos)[number]) {
+  /** As the service has it now; the refusal when the list can't be read. */
+  async function findTodo(isIt: (todo: RecordTodo) => boolean) {
     for (let at = 1; ; at++) {
       const answer = await fetchRecordTodos(recordId(), record.isShared, at)
       const read = answer.code === 200 ? parseRecordTodos(answer.data) : null
       if (!read) return answer.code === 200 ? failure() : answer
-      const row = read.items.find(
-        ({ id, title, description, deadline }) =>
-          !known.has(id) && isSameTodo(fields, { title, content: description, deadline }),
-      )
-      if (row || !read.hasMore) {
-        return { row: row && { public_id: row.id, title: row.title, deadline: row.deadline } }
-      }
+      const todo = read.items.find(isIt)
+      if (todo || !read.hasMore) return { todo }
     }
   }
 
@@ -335,6 +356,16 @@ const newVersion = (base_revision: string): SuggestionVersion => ({
 })
 
 const isUnclear = ({ code }: ApiResponse) => code < 0 || code >= 500
+
+/** What somebody else wrote where the user did. */
+function textsChanged(begun: RecordTodo, now: RecordTodo, { title, content }: TodoFields) {
+  const isTheirs = (before: string, text: string, own?: string) =>
+    own !== undefined && text !== before && text !== own
+  return [
+    ...(isTheirs(begun.title, now.title, title) ? [now.title] : []),
+    ...(isTheirs(begun.description, now.description, content) ? [now.description] : []),
+  ]
+}
 
 const isSameTodo = (one: TodoFields, other: TodoFields) =>
   one.title?.trim() === other.title?.trim() &&

@@ -8,6 +8,7 @@ import {
   marksPerPage,
   type NewMark,
 } from '@/common/detail/marksApi'
+import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
 import type { DetailHost } from './detailHost'
@@ -218,7 +219,9 @@ export function createMarksStore(host: MarksHost) {
     }
     state.status = failureOf(code)
     const isExplained = code === 403 && (await host.denied('mark'))
-    if (!isExplained && isCurrent()) host.notify(message || host.failedText())
+    if (!isExplained && isCurrent()) {
+      host.notify(refusalWords({ code, message }) || host.failedText())
+    }
     return false
   }
 

@@ -45,8 +45,8 @@ export interface SummaryEvents {
   /** `known` is what the editor began with. */
   saveCard: [key: string, text: string, known: string]
   editCard: [key: string]
-  /** Without an id, a new one. */
-  saveTodo: [id: string, edit: TodoEdit]
+  /** Without an id, a new one. `begun` is what the editor began with. */
+  saveTodo: [id: string, edit: TodoEdit, begun?: RecordTodo]
   toggleTodo: [id: string]
   deleteTodo: [id: string]
   pinTodo: [id: string]
