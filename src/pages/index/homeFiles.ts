@@ -20,12 +20,16 @@ import {
   CloudListStatus,
   exampleList,
   initUserList,
+  isCloudListStale,
   loadExampleRecords,
   loadUserListPage,
 } from '@/store/userListStore'
 import { isWorkspaceUsable } from '@/store/workspaceSession'
 import type { HomeCollectionsState, PresentedFile } from './homeState'
 import { useLocalFiles } from './localFiles'
+
+/** In ms. */
+const listLasts = 60_000
 
 interface Home {
   state: HomeCollectionsState
@@ -50,6 +54,7 @@ export function useHomeFiles({ state, identity, copy, playback }: Home) {
   )
 
   const loads = latestRun(identity)
+  let loadedAt = 0
 
   /** Resolves with whether the list is up to date now. */
   async function loadAllFiles(reset = false, fromPull = false): Promise<boolean> {
@@ -68,8 +73,16 @@ export function useHomeFiles({ state, identity, copy, playback }: Home) {
       hasMore: userInfo.isLogin && CloudListStatus.tolowerFlag,
       error: isLoaded ? '' : isConnected() ? 'failed' : 'offline',
     })
+    if (isLoaded) loadedAt = Date.now()
     if (!isLoaded && fromPull) showAppToast({ title: copy.value.loadFilesFailed })
     return isLoaded
+  }
+
+  /** After changes on other pages, and after a while: the user has other phones, and a team other members. */
+  async function catchUp() {
+    const isOld = Date.now() - loadedAt > listLasts
+    const isDue = state.allReady && !state.status.all.loading && isConnected()
+    if (isDue && (isOld || isCloudListStale.value)) await loadAllFiles(true)
   }
 
   async function loadMoreFiles() {
@@ -97,7 +110,7 @@ export function useHomeFiles({ state, identity, copy, playback }: Home) {
     }
   })
 
-  return { localFiles, loadAllFiles, loadMoreFiles, present }
+  return { localFiles, loadAllFiles, loadMoreFiles, catchUp, present }
 }
 
 /** Another load has taken the place of this one, which is no failure. */

@@ -5,6 +5,8 @@ import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { apiRequest, type ApiResponse } from '@/common/request'
 import { onboardingChecked } from '@/common/start/onboardingGate'
 import { grantPrivacy } from '@/common/start/privacyGate'
+import { openPage } from '@/platform/pages/pages'
+import { pressBack } from '@/platform/pages/pressBack'
 import { userInfo } from '@/store/userInfo'
 import { initUserList } from '@/store/userListStore'
 import { resetUser } from '@/store/userStore'
@@ -23,7 +25,10 @@ beforeAll(async () => {
   setAppLocale('en-US')
   grantPrivacy()
   onboardingChecked.value = true
-  await startPages([pageOf('/pages/index/index', IndexPage, { isEntry: true, isQuit: true })])
+  await startPages([
+    pageOf('/pages/index/index', IndexPage, { isEntry: true, isQuit: true }),
+    pageOf('/pages/detail/index', () => 'a record'),
+  ])
 })
 
 beforeEach(() => {
@@ -113,4 +118,16 @@ test('a load that later ones overtake has not failed', async () => {
   await arriveAt('of Mina')
   await nextTick()
   expect(home()?.innerText).not.toContain(selectHomeTexts('en-US').loadFilesFailed)
+})
+
+test('who comes back after a while sees what was done on another phone', async () => {
+  signInAs('Lena')
+  await arriveAt('of Lena')
+  await openPage('/pages/detail/index')
+  userInfo.nickname = 'Leni'
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 120_000)
+  onTestFinished(() => later.mockRestore())
+  pressBack()
+  await arriveAt('of Leni')
+  expect(shownRecords()).not.toContain('of Lena')
 })

@@ -14,7 +14,6 @@ import { userInfo } from '@/store/userInfo'
 import {
   fetchWorkspaceList,
   forgetCloudList,
-  isCloudListStale,
   resumeStatusPolling,
   stopStatusPolling,
 } from '@/store/userListStore'
@@ -114,15 +113,10 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
     },
     { immediate: true },
   )
-  /** After changes on other pages or in other collections. */
-  function catchUp() {
-    if (isCloudListStale.value && isConnected()) void files.loadAllFiles(true)
-  }
-
   watch(
     () => tabs.homeTab,
     (tab) => {
-      if (tab === 'all') catchUp()
+      if (tab === 'all') void files.catchUp()
       void loader.load(tab, true)
       if (tab === 'shared') void unreadShares.refresh()
     },
@@ -132,7 +126,7 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
     void loader.load(tabs.homeTab, true)
     void unreadShares.refresh()
     if (!state.allReady && !state.status.all.loading) void files.loadAllFiles(true)
-    else catchUp()
+    else void files.catchUp()
     if (loggedIn()) resumeStatusPolling()
   })
   onPageHide(() => {
