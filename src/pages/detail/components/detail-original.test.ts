@@ -96,7 +96,7 @@ test('a corrected sentence keeps its sheet until it is saved', async () => {
 
   onSaveSentence.mockImplementation(() => redraw({ state: { ...tab.state, saving: true } }))
   buttonNamed('Save').click()
-  expect(onSaveSentence).toHaveBeenCalledExactlyOnceWith(0, 'right words', null, null, 0)
+  expect(onSaveSentence).toHaveBeenCalledExactlyOnceWith(0, 'right words', null, null, 0, before)
   redraw({ state: tab.state })
   // It failed: the text is still there and can be saved again.
   await vi.waitFor(() => buttonNamed('Save').click())
