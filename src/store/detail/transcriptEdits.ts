@@ -30,6 +30,8 @@ interface Wording {
  */
 export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: () => void) {
   const { state, host } = core
+  /** What the user sent last. It may have arrived although no answer came. */
+  let sent: { place: string; wording: Wording } | undefined
 
   const find = ({ channelid, sentenceid }: Partial<SentencePlace>) =>
     state.sentences.find(
@@ -81,13 +83,16 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       if (!now || !isCurrent()) return answer
       if (!reads(now, wanted)) {
         const known = wordingOf(begun ?? sentence, wanted)
-        if (!reads(now, known)) {
+        const place = `${target.id}:${sentenceKey(now)}`
+        const isOwn = sent?.place === place && reads(now, sent.wording)
+        if (!isOwn && !reads(now, known)) {
           show([now])
           const theirs = wordingOf(now, wanted)
           const shown = theirs.text === known.text ? theirs.translation : theirs.text
           const isSure = await host.confirmOverwrite?.(shown ?? '')
           if (!isSure || !isCurrent()) return null
         }
+        sent = { place, wording: wanted }
         const answered = await saveSentences(target.id, now.channelid, [editOf(now, wanted)])
         if (!isAccepted(answered) || !isCurrent()) return answered
       }

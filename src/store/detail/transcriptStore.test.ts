@@ -148,6 +148,21 @@ test.each([
   },
 )
 
+test('a correction whose answer got lost is the user’s own', async () => {
+  rows = say(1)
+  const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>()
+  const store = await openLoaded({ confirmOverwrite })
+  vi.mocked(apiRequest).mockImplementation(async (request) => {
+    if (request.method === 'GET') return answer(request)
+    rows = say(1, () => 'First')
+    return { code: -1, message: '', data: null }
+  })
+  expect(await store.saveSentence(target, 0, 'First')).toBe(false)
+  vi.mocked(apiRequest).mockImplementation(answer)
+  expect(await store.saveSentence(target, 0, 'Second')).toBe(true)
+  expect(confirmOverwrite).not.toHaveBeenCalled()
+})
+
 test('a sentence that came anew while it was edited is not replaced unasked', async () => {
   rows = say(1)
   const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>(async () => false)
