@@ -56,6 +56,16 @@ test('a comment whose answer was lost is not written twice', async () => {
   expect(service.posted).toHaveBeenCalledTimes(2)
 })
 
+test('so is one on a moment, while the player goes on', async () => {
+  const service = serve({ lost: 1 })
+  const { store } = open()
+  await store.enter('r1', false)
+  expect(await store.create('Important', null, 12_000)).toBe(false)
+  expect(await store.create('Important', null, 34_000)).toBe(true)
+  expect(service.posted).toHaveBeenCalledTimes(1)
+  expect(store.state.items.map(({ time }) => time)).toEqual([12_000])
+})
+
 test('one that never arrived is sent again', async () => {
   const service = serve({ lost: 1 })
   const { store } = open()

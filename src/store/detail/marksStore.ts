@@ -38,6 +38,8 @@ export interface MarksHost extends DetailHost {
 export type MarksStore = ReturnType<typeof createMarksStore>
 
 const longestComment = 5000
+/** As long, in ms, the same words are another try and not another comment. */
+const longestRetry = 60_000
 
 /** The comments of one record, with their answers. */
 export function createMarksStore(host: MarksHost) {
@@ -155,7 +157,7 @@ export function createMarksStore(host: MarksHost) {
 
   /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
   async function sendNew(mark: NewMark): Promise<ApiResponse> {
-    const earlier = unclear.find((other) => isSameMark(other, mark))
+    const earlier = unclear.find((other) => isRepeated(other, mark))
     if (earlier) {
       const isThere = await hasArrived(earlier)
       if (typeof isThere !== 'boolean') return isThere
@@ -252,6 +254,13 @@ export function createMarksStore(host: MarksHost) {
 interface UnclearMark extends NewMark {
   /** Comments that were there before: they may say the same. */
   known: ReadonlySet<string>
+}
+
+/** While the user tries again, the player goes on: the moment is a later one by then. */
+function isRepeated(earlier: NewMark, mark: NewMark) {
+  if (earlier.time === null || mark.time === null) return isSameMark(earlier, mark)
+  const isNear = Math.abs(mark.time - earlier.time) <= longestRetry
+  return isNear && isSameMark(earlier, { ...mark, time: earlier.time })
 }
 
 function isSameMark(one: NewMark, other: NewMark) {
