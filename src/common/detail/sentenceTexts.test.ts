@@ -16,7 +16,7 @@ const sentence: TranscriptSentence = {
 
 test.for([
   ['what the text has between them', 'Hello, world!', ['Hello', 'world'], ['', ''], [', ', '!']],
-  ['their own punctuation', 'Hello. world', ['Hello', 'world'], ['.', ''], ['.', '']],
+  ['their own punctuation', 'Hello. world', ['Hello', 'world'], ['.', ''], ['. ', '']],
   ['nothing where the text was changed', 'Bye now', ['Hello', 'now'], ['', ''], ['Bye ', '']],
   [
     'the same between repeated words',

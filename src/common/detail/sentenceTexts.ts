@@ -52,11 +52,13 @@ export function wordSeparators(text: string, words: readonly TranscriptWord[]): 
   return words.map((word, index) => {
     const found = text.indexOf(word.text, at)
     if (found >= 0) at = found + word.text.length
-    if (word.punctuation) {
-      if (text.startsWith(word.punctuation, at)) at += word.punctuation.length
-      return word.punctuation
-    }
     const next = words.slice(index + 1).find((later) => later.text)
+    if (word.punctuation) {
+      if (!text.startsWith(word.punctuation, at)) return word.punctuation
+      at += word.punctuation.length
+      const isSpaced = text[at] === ' ' && next && !next.text.startsWith(' ')
+      return isSpaced ? `${word.punctuation} ` : word.punctuation
+    }
     const end = next ? text.indexOf(next.text, at) : text.length
     if (end < 0) return ''
     const separator = text.slice(at, end)

@@ -77,6 +77,7 @@ export function createTranscriptTranslation(core: TranscriptCore, mayLoad: () =>
         const others = state.translationTasks.filter((task) => task.language !== language)
         core.accept({
           language,
+          sentences: state.sentences.map((sentence) => keptIn(state.language, sentence)),
           translationTasks: [...others, { language, status: 'pending' }],
         })
         updateCodes()
@@ -142,6 +143,13 @@ export function createTranscriptTranslation(core: TranscriptCore, mayLoad: () =>
     refreshTranslationTasks,
     stop,
   }
+}
+
+/** What it reads in the present language isn't taken for the next one. */
+function keptIn(language: string, sentence: TranscriptSentence): TranscriptSentence {
+  const { translations, translation_text: text } = sentence
+  if (!language || !text) return sentence
+  return { ...sentence, translations: { [language]: text, ...translations }, translation_text: '' }
 }
 
 function translatedInto(sentences: readonly TranscriptSentence[], language: string): Set<string> {
