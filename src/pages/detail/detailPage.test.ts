@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { apiRequest } from '@/common/request'
 import { setAppLocale } from '@/common/i18n'
-import { openPage, restartAt } from '@/platform/pages/pages'
+import { closePages, openPage, restartAt } from '@/platform/pages/pages'
 import { AudioPlayer, destroyAudio } from '@/store/audioStore'
 import { userInfo } from '@/store/userInfo'
 import { getUserInfo } from '@/store/userStore'
@@ -77,4 +77,26 @@ test('a citation leads into the transcript, and who comes back to their space re
 
   userInfo.isLogin = false
   await expect.element(page.getByText('Please sign in').first()).toBeVisible()
+})
+
+test('a transcript that comes while its reader looks elsewhere is there when they are back', async () => {
+  await signIn()
+  await getUserInfo()
+  let status = 'processing'
+  vi.mocked(apiRequest).mockImplementation(async (options) => {
+    const answer = await answerWithExample(options)
+    const isDetail = options.url.includes('/audio-detail/')
+    if (isDetail) Object.assign(answer.data as object, { transcript_status: status })
+    if (!options.url.includes('/transcript/') || status === 'success') return answer
+    return { ...answer, data: { transcripts: { text: '', sentences: [] } } }
+  })
+  await openPage(`${path}?record_id=aud_2&module=transcript`)
+  await expect.element(page.getByText('Transcribing').first()).toBeVisible()
+  await tab('Summary').click()
+  status = 'success'
+  await openPage(path)
+  await closePages()
+  // The page that closes is still there.
+  await tab('Transcript').first().click()
+  await expect.element(page.getByText('What do we do if it rains?')).toBeVisible()
 })

@@ -47,15 +47,18 @@ export function useDetailTranscript(
   )
   const isInFront = () => isOn('transcript') && detailId.value !== ''
 
-  watch([tab, isVisible, detailId, transcriptStatus], async ([, , , status], [, , , before]) => {
+  /** How far the record was when its transcript was last asked for. */
+  let readAt = ''
+  watch([tab, isVisible, detailId, transcriptStatus], async () => {
     if (!isInFront()) {
       store.suspend()
       return
     }
-    const isNew = store.state.loaded && status === 'success' && before !== 'success'
+    const hasCome = transcriptStatus.value === 'success' && readAt !== 'success'
+    readAt = transcriptStatus.value
+    if (hasCome && store.state.status !== 'idle') store.refreshAfterAgentWrite(target())
     await store.resume(target())
-    if (isNew) await reload()
-    else if (isInFront()) await store.loadTranslationLanguages()
+    if (isInFront()) await store.loadTranslationLanguages()
   })
 
   async function reload() {
