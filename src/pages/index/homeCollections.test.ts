@@ -61,6 +61,15 @@ test('page follows page, and a reload brings back as many entries as were shown,
   expect(state.status.folders).toMatchObject({ ready: true, hasMore: false, total: 149 })
 })
 
+test('what moved up because something before it was removed is not left out', async () => {
+  await loader.load('folders', true)
+  await loader.load('folders')
+  held.splice(3, 1)
+  state.folders = state.folders.filter(({ id }) => id !== 'fld_3')
+  while (state.status.folders.hasMore) await loader.load('folders')
+  expect(ids()).toHaveLength(149)
+})
+
 test('what fails keeps the entries, unless the user may not see them any more', async () => {
   await loader.load('folders', true)
   fetch.mockResolvedValueOnce(answer(null, 500))

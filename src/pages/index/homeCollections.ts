@@ -34,6 +34,8 @@ const largePageSize = 100
 export function createHomeCollectionLoader(state: HomeCollectionsState, setting: LoaderSetting) {
   const { identity, authorized, loggedIn, online, copy, locale, fetch } = setting
   const running = new Map<Collection, { reset: boolean; task: Promise<void> }>()
+  /** How long each list was when its last page came. */
+  const lengths = new Map<Collection, number>()
   let generation = 0
   /** Answers whether what starts now is still wanted. */
   function startedNow() {
@@ -92,7 +94,7 @@ export function createHomeCollectionLoader(state: HomeCollectionsState, setting:
     const shown = reset ? state[collection].length : 0
     const size = shown > pageSize ? largePageSize : pageSize
     const entries: unknown[] = []
-    let page = reset ? 1 : state.status[collection].page
+    let page = reset ? 1 : nextPage(collection)
     for (;;) {
       const { code, data } = await fetch({ resource: collection, page, pageSize: size })
       if (code === 401) return 'login'
@@ -108,13 +110,20 @@ export function createHomeCollectionLoader(state: HomeCollectionsState, setting:
     }
   }
 
+  /** What was removed here has moved the rest up: the entry after the last one shown is on a page before. */
+  function nextPage(collection: Collection) {
+    const removed = Math.max(0, (lengths.get(collection) ?? 0) - state[collection].length)
+    return Math.max(1, state.status[collection].page - Math.ceil(removed / pageSize))
+  }
+
   function store(collection: Collection, entries: unknown[], reset: boolean) {
     if (collection === 'folders') {
       state.folders = mergeById(reset ? [] : state.folders, readFolderItems(entries, copy()))
-      return
+    } else {
+      const read = collection === 'shared' ? readSharedFiles : readFavorites
+      state[collection] = mergeById(reset ? [] : state[collection], read(entries, copy(), locale()))
     }
-    const read = collection === 'shared' ? readSharedFiles : readFavorites
-    state[collection] = mergeById(reset ? [] : state[collection], read(entries, copy(), locale()))
+    lengths.set(collection, state[collection].length)
   }
 
   /** Drops whatever is on its way. */
