@@ -84,9 +84,19 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
     void isOnline.value
     return preview.value && isPreviewBetter(preview.value, state) ? preview.value : null
   })
+  /** Nothing was kept of the other lists: they say themselves that there is no network. */
+  const status = computed(() => {
+    const kept = shownPreview.value && previewState
+    return kept ? { ...state.status, all: kept.status.all } : state.status
+  })
   const collections = computed<HomeCollectionsState>(() => {
-    const shown = (shownPreview.value && previewState) || state
-    return { ...shown, all: [...files.localFiles.value, ...shown.all] }
+    const { all, allReady } = (shownPreview.value && previewState) || state
+    return {
+      ...state,
+      all: [...files.localFiles.value, ...all],
+      allReady,
+      status: status.value,
+    }
   })
 
   function forgetSpace() {
