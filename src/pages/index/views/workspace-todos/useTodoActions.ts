@@ -115,6 +115,8 @@ export function useTodoActions(host: TodoActionsHost) {
     const wantsReminder = draft.mode === 'calendarDeadline' || draft.enableReminder
     const result = await store.save(before?.id ?? '', audioId, fields, wantsReminder)
     tell(result, 'saveFailed')
+    // Deleted on another phone: the editor of another space or period has been closed.
+    if (result === 'stale' && editing.value) host.fail('', 'saveFailed')
     if (result !== 'saved') return
     closeEditor()
     if (!before) host.created(audioId)
