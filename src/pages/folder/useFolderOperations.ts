@@ -1,9 +1,10 @@
-import { ref, type Ref } from 'vue'
+import { ref, watch, type Ref } from 'vue'
 import { translate } from '@/common/i18n'
 import type { HomeTexts } from '@/common/i18n/homeTexts'
 import { explainTeamDenial } from '@/common/team/teamAccess'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
 import { showAppToast } from '@/common/toast'
+import { usePageOnTop } from '@/platform/pages/pageLife'
 import { closePages } from '@/platform/pages/pages'
 import { showDialog } from '@/platform/surfaces/dialog'
 import type { FolderFilesStore, FolderOpResult } from './folderFilesStore'
@@ -17,6 +18,13 @@ interface Folder {
 /** What the user does to the folder, one thing at a time, with what they are told of it. */
 export function useFolderOperations({ store, name, copy }: Folder) {
   const isBusy = ref(false)
+  const isDeleted = ref(false)
+  const isOnTop = usePageOnTop()
+
+  // Whoever has opened another page meanwhile keeps it, and finds no deleted folder below it.
+  watch([isDeleted, isOnTop], () => {
+    if (isDeleted.value && isOnTop.value) void closePages()
+  })
 
   /** True when it has gone well. Says why when it hasn't, unless the user has gone elsewhere. */
   async function attempt(
@@ -62,7 +70,7 @@ export function useFolderOperations({ store, name, copy }: Folder) {
       confirmColor: '#FF3B30',
     })
     if ((await dialog.closed) !== 'confirm') return
-    if (await attempt('deleteFolder', store.deleteFolder)) void closePages()
+    isDeleted.value = await attempt('deleteFolder', store.deleteFolder)
   }
 
   return { isBusy, removeFiles, rename, deleteFolder }

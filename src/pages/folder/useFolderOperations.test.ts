@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { computed, ref } from 'vue'
+import { setAppLocale } from '@/common/i18n'
+import { selectHomeTexts } from '@/common/i18n/homeTexts'
+import { closePages, openPage, openPages } from '@/platform/pages/pages'
+import { pageOf, startPages } from '@/testing/pages'
+import type { FolderFilesStore, FolderOpResult } from './folderFilesStore'
+import { useFolderOperations } from './useFolderOperations'
+
+const done: FolderOpResult = { code: 200, message: '' }
+let finish: (result: FolderOpResult) => void = () => {}
+const deleteFolder = vi.fn<() => Promise<FolderOpResult>>(
+  () => new Promise((resolve) => (finish = resolve)),
+)
+const store = { checkFolderEmpty: async () => done, deleteFolder } as Partial<FolderFilesStore>
+
+let operations: ReturnType<typeof useFolderOperations>
+const Folder = {
+  setup() {
+    const copy = computed(() => selectHomeTexts('en-US'))
+    operations = useFolderOperations({ store: store as FolderFilesStore, name: ref(''), copy })
+    return () => 'folder'
+  },
+}
+
+const routes = () => openPages().map(({ route }) => route)
+
+test('the page of a deleted folder closes, and no other in its place', async () => {
+  setAppLocale('en-US')
+  await startPages([
+    pageOf('/home', () => 'home', { isEntry: true }),
+    pageOf('/folder', Folder),
+    pageOf('/recording', () => 'recording'),
+  ])
+  await deleteWhile(async () => {})
+  await vi.waitFor(() => expect(routes()).toEqual(['home']))
+
+  await deleteWhile(() => openPage('/recording'))
+  expect(routes()).toEqual(['home', 'folder', 'recording'])
+  await closePages()
+  await vi.waitFor(() => expect(routes()).toEqual(['home']))
+})
+
+async function deleteWhile(act: () => Promise<unknown>) {
+  deleteFolder.mockClear()
+  await openPage('/folder')
+  const deleting = operations.deleteFolder()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await vi.waitFor(() => expect(deleteFolder).toHaveBeenCalled())
+  await act()
+  finish(done)
+  await deleting
+}
