@@ -24,26 +24,30 @@ export function useReceivedShares(onLoaded: () => void) {
   const list = reactive<ReceivedShares>({ rows: [], footer: 0, status: 'loading' })
   const runs = latestRun(() => userInfo.user_id)
   let hasMore = false
+  /** From 1. Not every entry of a page becomes a row. */
+  let nextPage = 1
 
   /** Brings back as many as are shown, all at once, so that nobody loses their place. */
   async function reload() {
     const isCurrent = runs.start()
     list.footer = 0
+    if (list.rows.length === 0) list.status = 'loading'
     if (!userInfo.isLogin) {
       list.status = 'loaded'
       return
     }
-    const wanted = Math.max(list.rows.length, pageSize)
-    const size = wanted > pageSize ? largestPage : pageSize
+    const shown = list.rows.length
+    const size = shown > pageSize ? largestPage : pageSize
     const rows: ReceivedShareRow[] = []
-    for (let page = 1; rows.length < wanted; page++) {
-      const found = await fetchPage(page, size)
+    let page = 0
+    do {
+      const found = await fetchPage(++page, size)
       if (!isCurrent()) return
       if (!found) return fail()
       rows.push(...found.rows)
       hasMore = !found.isEmpty && page * size < found.total
-      if (!hasMore) break
-    }
+    } while (hasMore && rows.length < shown)
+    nextPage = (page * size) / pageSize + 1
     show(rows)
   }
 
@@ -51,13 +55,12 @@ export function useReceivedShares(onLoaded: () => void) {
     if (list.footer !== 0 || !hasMore || !isConnected()) return
     const isCurrent = runs.start()
     list.footer = 1
-    // What came or went meanwhile moves the pages: some rows come twice, none is left out.
-    const page = Math.floor(list.rows.length / pageSize) + 1
-    const found = await fetchPage(page, pageSize)
+    const found = await fetchPage(nextPage, pageSize)
     if (!isCurrent()) return
     if (!found) return fail()
     const rows = new Map([...list.rows, ...found.rows].map((row) => [row.id, row]))
-    hasMore = rows.size > list.rows.length && page * pageSize < found.total
+    hasMore = !found.isEmpty && nextPage * pageSize < found.total
+    nextPage++
     show([...rows.values()])
   }
 
@@ -77,6 +80,8 @@ export function useReceivedShares(onLoaded: () => void) {
 
   function forget(ids: string[]) {
     list.rows = list.rows.filter(({ id }) => !ids.includes(id))
+    // The others have moved up: none of them is to fall between two pages.
+    nextPage = Math.min(nextPage, Math.floor(list.rows.length / pageSize) + 1)
   }
 
   return { list, reload, loadMore, forget, cancel: runs.cancel }
