@@ -21,10 +21,10 @@ export function personSharing(sheet: ShareSheet, state: ShareSheetState, service
   async function load() {
     const task = sheet.begin()
     if (!task) return
+    sheet.atEnd(() => sharedWith.clear())
     if (!online()) return platform.toast('menu.checkNetworkText')
     const isLatestLoad = loads.start()
     const isLatest = () => isLatestLoad() && task.isCurrent()
-    sheet.atEnd(() => sharedWith.clear())
     state.recentLoading = true
     try {
       const answer = await services.recent(task.recordId, task.owner.token)
