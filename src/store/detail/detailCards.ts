@@ -87,6 +87,8 @@ export function createDetailCards(core: DetailCore) {
     if (!card || card.kind === 'summary' || !(card.id || card.kind === notesKey)) return
     const isOld = key === mindMapKey && isMindMapOld
     const isComplete = card.content !== '' && !isInProgressStatus(card.status)
+    // Who comes back to a card that is still loading isn't offered to have it written anew.
+    if (loads.has(key) && state.selectedKey === key) state.cardLoading = key
     if (!isOld && (loads.has(key) || (!force && isComplete && card.kind !== notesKey))) return
     if (isOld) saved.delete(slotOf(card))
     const load = {}

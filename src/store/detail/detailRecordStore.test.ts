@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import * as api from '@/common/detail/detailApi'
 import { jsonField } from '@/common/json'
-import { apiRequest } from '@/common/request'
+import { apiRequest, type ApiResponse } from '@/common/request'
 import { uploadFiles } from '@/common/transfer/uploadTosManager'
 import { readId } from '@/common/types/ids'
 import { userDataDir, writeFile } from '@/platform/files/files'
@@ -210,4 +210,18 @@ test('an answer to suggestions that may have got lost is only repeated as it was
   expect(accept).toHaveBeenCalledTimes(2)
   expect(store.state).toMatchObject({ todoSuggestionRetry: false, todoSuggestions: [] })
   expect(store.state.todos.map(({ id }) => id)).toEqual(expect.arrayContaining(ids))
+})
+
+test('a card that is still loading says so to who comes back to it', async () => {
+  const store = await openRecord()
+  const { state } = store
+  let answer = (_: ApiResponse) => {}
+  vi.mocked(api.fetchCardContent).mockReturnValueOnce(new Promise((done) => (answer = done)))
+  const loading = store.selectCard('speaker_summary', true)
+  await store.selectCard('ai_notes')
+  void store.selectCard('speaker_summary')
+  expect(state.cardLoading).toBe('speaker_summary')
+  answer({ code: 200, message: '', data: { content: 'Read' } })
+  await loading
+  expect(state.cardLoading).toBe('')
 })
