@@ -40,20 +40,20 @@ test('one that changed has to be chosen again, and its question closes', async (
   const { onResolve, redraw } = show([first, second, ...rest])
   await tick('Task 0').click()
   await tick('Task 1').click()
-  await page.getByText('Add 2').click()
+  await page.getByText('Add to tasks (2)').click()
   await expect.element(dialog).toBeVisible()
   redraw({ suggestions: [first, { ...second }, ...rest] })
   await expect.element(dialog).not.toBeInTheDocument()
 
-  await page.getByText('Add 1').click()
-  await page.getByRole('button', { name: 'Add to to-dos' }).last().click()
+  await page.getByText('Add to tasks (1)').click()
+  await page.getByRole('button', { name: 'Add to tasks', exact: true }).last().click()
   await vi.waitFor(() => expect(onResolve.mock.calls).toEqual([[['s0'], true]]))
 })
 
 test('no more than a hundred are taken at a time', async () => {
   show(suggest(102))
-  await tick('Select').click()
-  await expect.element(page.getByText('Add 100')).toBeVisible()
+  await tick('Select all').click()
+  await expect.element(page.getByText('Add to tasks (100)')).toBeVisible()
   // It lies below the screen.
   tick('Task 101').element().dispatchEvent(new MouseEvent('click'))
   await expect.element(tick('Task 101')).not.toBeChecked()
@@ -63,7 +63,7 @@ test('no more than a hundred are taken at a time', async () => {
 test('nothing else is answered while nobody knows what became of the last answer', async () => {
   const { onResolve, redraw } = show(suggest(2))
   redraw({ retry: true })
-  await page.getByRole('button', { name: 'Ignore' }).first().click()
+  await page.getByRole('button', { name: 'Dismiss' }).first().click()
   await tick('Task 0').click()
   await expect.element(tick('Task 0')).not.toBeChecked()
   expect(onResolve).not.toHaveBeenCalled()
