@@ -215,7 +215,7 @@ test('an answer to suggestions that may have got lost is only repeated as it was
 test('a card that is still loading says so to who comes back to it', async () => {
   const store = await openRecord()
   const { state } = store
-  let answer = (_: ApiResponse) => {}
+  let answer: (reply: ApiResponse) => void = () => {}
   vi.mocked(api.fetchCardContent).mockReturnValueOnce(new Promise((done) => (answer = done)))
   const loading = store.selectCard('speaker_summary', true)
   await store.selectCard('ai_notes')
