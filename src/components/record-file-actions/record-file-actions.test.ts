@@ -4,11 +4,14 @@ import { setAppLocale } from '@/common/i18n'
 import type { HomeListItem } from '@/common/records/homeListItem'
 import { apiRequest, type ApiRequestOptions } from '@/common/request'
 import { personalWorkspaceTheme } from '@/common/workspaceTheme'
+import { userDataDir, writeFile } from '@/platform/files/files'
+import { shareFile } from '@/platform/shareSheet'
 import { drawDriven } from '@/testing/draw'
 import { fileMenuEntries } from './fileMenu'
 import RecordFileActions from './record-file-actions.vue'
 
 vi.mock('@/common/request', { spy: true })
+vi.mock('@/platform/shareSheet', { spy: true })
 
 await import('@/platform/phone.css')
 
@@ -102,4 +105,22 @@ test('a name that could not be saved is still there', async () => {
   await page.getByRole('button', { name: 'Confirm' }).click()
   await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce())
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+})
+
+test('a recording of the phone goes to others under its title; one whose file is gone says so', async () => {
+  const exportPath = `${userDataDir}/1766500000000.wav`
+  const onPhone = { ...record, ...local, title: 'Plans 1/2', exportPath }
+  const menu = drawMenu()
+  const share = async () => {
+    menu.open(onPhone)
+    await page.getByRole('menuitem', { name: 'Share/Export' }).click()
+  }
+  await share()
+  await expect.element(page.getByText('Could not share')).toBeVisible()
+
+  await writeFile(exportPath, new Blob(['sound']))
+  vi.mocked(shareFile).mockClear().mockResolvedValue('closed')
+  await share()
+  await vi.waitFor(() => expect(shareFile).toHaveBeenCalledOnce())
+  expect(vi.mocked(shareFile).mock.calls[0]?.[0]).toMatch(/\/Plans 1_2\.wav$/)
 })
