@@ -74,19 +74,20 @@ export function createTodoStore(ports: TodoStorePorts) {
     })
   }
 
-  /** `reopen` for one that is done now. */
-  async function toggle(id: string, reopen: boolean): Promise<TodoWriteResult> {
+  /** `reopen` for one that is done now. A `known` one need not be among those that are shown. */
+  async function toggle(id: string, reopen: boolean, known?: TodoEntry): Promise<TodoWriteResult> {
     const source = state.groups.find(({ items }) => items.some((item) => item.id === id))?.title
     const status = reopen ? 'in_progress' : 'done'
-    return change(id, { status }, (before, after) => remind(before, after, source ?? ''))
+    return change(id, { status }, (before, after) => remind(before, after, source ?? ''), known)
   }
 
   async function change(
     id: string,
     changes: TodoChanges,
     follow: (before: TodoEntry, after: TodoEntry) => void,
+    known?: TodoEntry,
   ): Promise<TodoWriteResult> {
-    const before = findEntry(id)
+    const before = findEntry(id) ?? known
     if (!before) return 'stale'
     const after = changedEntry(before, changes)
     if (Object.keys(changes).length === 0) {

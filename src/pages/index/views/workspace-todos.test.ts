@@ -51,6 +51,22 @@ test('to-dos can be ticked one after the other without waiting for the service',
   await expect.element(check('One')).not.toBeInTheDocument()
 })
 
+test('no tick is lost when another period is chosen at once', async () => {
+  for (const title of ['Four', 'Five', 'Six']) {
+    const data = { audio_id: 0, title, content: '', status: 'in_progress' }
+    await apiRequest({ url: 'api/todos', method: 'POST', data })
+  }
+  drawTab({})
+  await expect.element(check('Four')).toBeVisible()
+  const before = Number(await countDone())
+  const boxes = ['Four', 'Five', 'Six'].map((title) => check(title).element())
+  for (const tapped of [...boxes, page.getByRole('tab', { name: 'Day' }).element()]) {
+    if (tapped instanceof HTMLElement) tapped.click()
+  }
+  await vi.waitFor(async () => expect(await countDone()).toBe(before + 3))
+  await expect.element(check('Six')).toBeChecked()
+})
+
 test('who is signed out is asked to sign in', async () => {
   const onLogin = vi.fn<() => void>()
   drawTab({ loggedIn: false, onLogin })

@@ -57,25 +57,35 @@ export function useTodoActions(host: TodoActionsHost) {
 
   // Ticks
 
-  /** Ticks that the service hasn't confirmed yet: they show at once, and several can follow each other. */
-  const ticks = shallowReactive(new Map<string, boolean>())
+  /**
+   * To-dos as the user has ticked them, until the service has confirmed it: they show at once, and
+   * several can follow each other. Another period may be shown by then.
+   */
+  const ticks = shallowReactive(new Map<string, TodoEntry>())
   let isTicking = false
 
-  async function tick({ id, done }: TodoEntry) {
+  async function tick(todo: TodoEntry) {
     if (!host.isUsable() || (store.state.busy && !isTicking)) return
-    ticks.set(id, !(ticks.get(id) ?? done))
+    const { done } = ticks.get(todo.id) ?? todo
+    ticks.set(todo.id, { ...todo, done: !done })
     if (isTicking) return
     isTicking = true
-    for (let [next] = ticks; next; [next] = ticks) await confirmTick(...next)
+    const owner = host.scope()
+    for (let [next] = ticks.values(); next && owner === host.scope(); [next] = ticks.values()) {
+      await confirmTick(next)
+    }
     isTicking = false
   }
 
-  async function confirmTick(id: string, isDone: boolean) {
-    const isChanged = find(id)?.entry.done !== isDone
-    const result = isChanged ? await store.toggle(id, !isDone) : 'saved'
+  async function confirmTick(wanted: TodoEntry) {
+    const { id, done } = wanted
+    const isChanged = find(id)?.entry.done !== done
+    const result = isChanged ? await store.toggle(id, !done, wanted) : 'saved'
     tell(result, 'saveFailed')
+    // The list of another period may have been read before the tick: it is sent once more.
+    if (result === 'stale') return
     // Unless the user has changed their mind meanwhile.
-    if (result !== 'saved' || ticks.get(id) === isDone) ticks.delete(id)
+    if (result !== 'saved' || ticks.get(id) === wanted) ticks.delete(id)
   }
 
   // The editor
