@@ -159,6 +159,8 @@ test('a link opens a recording to everybody, until its owner deletes it', async 
   expect(text).not.toContain(title)
 
   await signIn(lena)
+  await call('DELETE', `api/audio-file/${audio_public_id}`)
+  expect((await page('en/')).text).not.toContain('<audio')
   await call('DELETE', `api/audio-delete/${audio_public_id}`)
   expect(await page('en/')).toMatchObject({
     status: 404,

@@ -42,7 +42,7 @@ export async function sharedRecordPage(
         <p>
           ${[day, record.duration > 0 && clock(record.duration * 1000)].filter(Boolean).join(' · ')}
         </p>
-        <audio controls preload="metadata" src="${sound}"></audio>
+        ${sound && html`<audio controls preload="metadata" src="${sound}"></audio>`}
       </header>
       <main lang="${record.language}">
         ${sentences.length === 0 && html`<p class="note" lang="${locale}">${noText(locale, status)}</p>`}
@@ -53,8 +53,8 @@ export async function sharedRecordPage(
       <script>
         document.addEventListener('click', ({ target }) => {
           const moment = target.closest('[data-at]')
-          if (!moment) return
           const player = document.querySelector('audio')
+          if (!moment || !player) return
           player.currentTime = Number(moment.dataset.at) / 1000
           player.play()
         })
