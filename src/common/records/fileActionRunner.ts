@@ -1,4 +1,5 @@
 import { uploadLocalRecordById } from '@/store/listStore'
+import { refusalWords } from '../failureText'
 import type { MessageKey } from '../i18n/messages'
 import { checkTeamAccess, explainTeamDenial, reportTeamAccessError } from '../team/teamAccess'
 import type { TeamOperation } from '../team/teamAccessTexts'
@@ -118,7 +119,8 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     if (isInTeam) assertWorkspaceContext(context)
     if (code === 200) return true
     if (isInTeam && code === 403) await explainTeamDenial(operation)
-    else if (request.action !== 'read') host.notify(message || host.text('menu.checkNetworkText'))
+    else if (request.action !== 'read')
+      host.notify(refusalWords({ code, message }) || host.text('menu.checkNetworkText'))
     return false
   }
 

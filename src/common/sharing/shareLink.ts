@@ -3,6 +3,7 @@ import { hostFor, webLocalePrefix } from '../hosts'
 import { jsonField, trimmedString } from '../json'
 import { enableShareLink } from './shareApi'
 import { ShareError, shareScope } from './shareScope'
+import { dataOf } from './shareSheet'
 
 /**
  * The link under which others open a record. Everybody can read what a personal one leads to; a
@@ -18,9 +19,9 @@ export async function buildShareLink(recordId: string, online: boolean): Promise
     return `${base}${encodeURIComponent(teamId)}/detail/${encodeURIComponent(recordId)}`
   }
   if (!online) throw new ShareError('offline')
-  const { code, message, data } = await enableShareLink(recordId, token)
+  const answer = await enableShareLink(recordId, token)
   if (shareScope().signature !== signature) throw new ShareError('stale')
-  const shareId = trimmedString(jsonField(data, 'share_id'))
-  if (code !== 200 || !shareId) throw new ShareError('failed', code === 200 ? '' : message)
+  const shareId = trimmedString(jsonField(dataOf(answer), 'share_id'))
+  if (!shareId) throw new ShareError('failed')
   return `${base}s/${encodeURIComponent(shareId)}`
 }

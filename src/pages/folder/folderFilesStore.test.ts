@@ -91,6 +91,13 @@ test('an empty folder is deleted, unless the user has gone to another space', as
   expect(sent).toHaveLength(1)
 })
 
+test('only what the service says to people is told', async () => {
+  answers.set('PUT', answer(null, 400, 'Too long'))
+  expect(await store.renameFolder('Plans')).toEqual({ code: 400, message: 'Too long' })
+  answers.set('PUT', answer(null, -5, 'request:fail'))
+  expect(await store.renameFolder('Plans')).toEqual({ code: -5, message: '' })
+})
+
 test('of several deletions, the first that fails is the last', async () => {
   answers.set('DELETE api/audio-delete/aud_2', answer(null, 500, 'No'))
   expect(await store.deleteFiles(['aud_1', 'aud_2', 'aud_3'])).toMatchObject({ message: 'No' })

@@ -1,3 +1,4 @@
+import { refusalWords } from '@/common/failureText'
 import { currentLocale } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { listOf, trimmedString } from '@/common/json'
@@ -130,7 +131,7 @@ export function createFolderFilesStore(state: FolderFilesState, { identity, fold
     if (!isConnected()) return { code: -1, message: copy().offline }
     const isHere = watchPlace()
     const result = await operate(folder, isHere)
-    return isHere() ? result : undefined
+    return isHere() && result ? { code: result.code, message: refusalWords(result) } : undefined
   }
 
   const renameFolder = (name: string) => attempt((folder) => renameFolderRequest(folder, name))

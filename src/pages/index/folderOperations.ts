@@ -1,3 +1,4 @@
+import { refusalWords } from '@/common/failureText'
 import type { HomeTexts } from '@/common/i18n/homeTexts'
 import {
   classifyListEmptiness,
@@ -65,7 +66,7 @@ export function folderOperations(
     const answer = await send()
     if (!isCurrent()) return null
     if (answer.code === 403 && (await denied?.(operation))) return null
-    return isCurrent() ? answer : null
+    return isCurrent() ? { ...answer, message: refusalWords(answer) } : null
   }
 
   async function createFolder(name: string): Promise<FolderAnswer> {
