@@ -17,6 +17,10 @@ export function cardLabel(card: DetailCard, copy: DetailModuleCopy): string {
   return label ? copy[label] : card.title
 }
 
+export function hasGenerationFailed({ status }: DetailCard): boolean {
+  return ['failed', 'error'].includes(status)
+}
+
 /** Templates are filled in in Chinese only. */
 const localesWithoutTemplate = ['en', 'en-US', 'ja', 'ja-JP']
 
