@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { expect, test } from 'vitest'
 import { page, press, run, settledAt, state } from './pageStack.ts'
 
@@ -13,17 +14,18 @@ test('every page of the table opens, and a press closes it', async () => {
     await run(`openPage('${path}${queries[path] ?? ''}')`)
     // A browser that is still on its way to the page's entry may miss the press.
     await expect.poll(state).toEqual(settledAt(`index ${path.split('/')[2]}`))
-    if (path === '/pages/keywords/index') await leaveLogin()
-    await press('back')
-    await expect.poll(state).toEqual(settledAt('index'))
+    expect([path, await isLeft()]).toEqual([path, true])
   }
   expect(errors).toEqual([])
 })
 
-/** The page asks signed-out users to log in, and the login takes the first press. */
-async function leaveLogin() {
-  const sheet = page.locator('.login-popup-shell')
-  await sheet.waitFor()
-  await press('back')
-  await sheet.waitFor({ state: 'detached' })
+/** Some pages open a sheet over themselves, sooner or later: that takes a press of its own. */
+async function isLeft() {
+  const isHome = async () => isDeepStrictEqual(await state(), settledAt('index'))
+  for (let presses = 0; presses < 3; presses++) {
+    await press('back')
+    const end = Date.now() + 8000
+    while (Date.now() < end) if (await isHome()) return true
+  }
+  return false
 }

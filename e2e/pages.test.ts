@@ -17,6 +17,8 @@ test('a page that does not load leaves the stack as it is, and opens once it doe
 })
 
 test('a link opened in the tab of the app asks first, and leads to its page each time', async () => {
+  // A recording that can't be loaded would ask to go home, over its page.
+  await page.route('**/audio-detail/**', () => {})
   const question = page.getByText('Open in Voxiny?')
   const links = { team: 'vxapp://team-join/secret', detail: 'vxapp://share/aud_1' }
   const pairs = [

@@ -19,7 +19,7 @@ test('a push shows a notification, also after a restart of the service; a tap op
   await expect.poll(() => shownBy(page)).toEqual(['Your recording is ready'])
 
   await tapNotification()
-  await page.getByText('Recording details').waitFor()
+  await page.locator('main.detail').waitFor()
   expect(await shownBy(page)).toEqual([])
 
   await app.stopService()
@@ -44,7 +44,7 @@ test('a tap on a notification that has outlived the app starts it again', async 
     }
   }`)
   const [opened] = await Promise.all([app.openPage(), tapNotification()])
-  await opened.getByText('Recording details').waitFor()
+  await opened.locator('main.detail').waitFor()
   expect(await shownBy(opened)).toEqual([])
 })
 
