@@ -1,6 +1,5 @@
-import { isDeepStrictEqual } from 'node:util'
 import { expect, test } from 'vitest'
-import { page, press, run, settledAt, state } from './pageStack.ts'
+import { isLeft, page, run, settledAt, state } from './pageStack.ts'
 
 test('every page of the table opens, and a press closes it', async () => {
   const errors: Error[] = []
@@ -18,14 +17,3 @@ test('every page of the table opens, and a press closes it', async () => {
   }
   expect(errors).toEqual([])
 })
-
-/** Some pages open a sheet over themselves, sooner or later: that takes a press of its own. */
-async function isLeft() {
-  const isHome = async () => isDeepStrictEqual(await state(), settledAt('index'))
-  for (let presses = 0; presses < 3; presses++) {
-    await press('back')
-    const end = Date.now() + 8000
-    while (Date.now() < end) if (await isHome()) return true
-  }
-  return false
-}

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest'
@@ -75,4 +76,15 @@ export async function jumpBackTwo() {
   const { currentIndex, entries } = await devTools.send('Page.getNavigationHistory')
   const entryId = entries[currentIndex - 2]?.id ?? 0
   await devTools.send('Page.navigateToHistoryEntry', { entryId })
+}
+
+/** Leaves a page for the home page. Some pages open a sheet over themselves, sooner or later: that takes a press of its own. */
+export async function isLeft() {
+  const isHome = async () => isDeepStrictEqual(await state(), settledAt('index'))
+  for (let presses = 0; presses < 3; presses++) {
+    await press('back')
+    const end = Date.now() + 8000
+    while (Date.now() < end) if (await isHome()) return true
+  }
+  return false
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { address, page, press, run, settledAt, state } from './pageStack.ts'
+import { address, isLeft, page, press, run, settledAt, state } from './pageStack.ts'
 
 test('a reload starts at the home page', async () => {
   await run(`openPage('/pages/about/about'), openPage('/pages/qa/qa')`)
@@ -35,8 +35,7 @@ test('a link opened in the tab of the app asks first, and leads to its page each
 
     await page.getByRole('button', { name: 'Open' }).click()
     await expect.poll(state).toEqual(settledAt(`index ${later}`))
-    await press('back')
-    await expect.poll(state).toEqual(settledAt('index'))
+    expect(await isLeft()).toBe(true)
   }
 })
 

@@ -24,7 +24,8 @@ beforeAll(async () => {
 beforeEach(async () => {
   save.mockReset().mockResolvedValue(true)
   await restartAt('/pages/index/index')
-  await vi.waitUntil(() => page.getByRole('textbox').elements().length === 0)
+  // A page is still there while it moves away.
+  await vi.waitUntil(() => !document.querySelector('textarea'))
 })
 
 async function openEditor(kind: string, content: string) {
@@ -57,7 +58,7 @@ test('what the speakers said is changed, and all else in it stays', async () => 
 test('a text that could not be saved stays, until the user goes to another space', async () => {
   await openEditor('summary', 'As it was')
   save.mockResolvedValue(false)
-  const field = page.getByRole('textbox')
+  const field = page.getByRole('textbox', { name: 'Edit', exact: true })
   await userEvent.fill(field, 'Better')
   await userEvent.click(page.getByRole('button', { name: 'Done' }))
   await vi.waitFor(() => expect(save).toHaveBeenCalledExactlyOnceWith('Better'))
