@@ -13,4 +13,6 @@ export interface DetailHost {
   notify: (text: string) => void
   /** What to say when something has failed and nobody says why. */
   failedText: () => string
+  /** The same of a write; without it, the text above. */
+  operationFailedText?: () => string
 }

@@ -193,7 +193,7 @@ export function createDetailStore(host: DetailStoreHost) {
       if (answer.code === 200) return true
       const isExplained = answer.code === 403 && (await host.denied(operation))
       if (!isExplained && isCurrent()) {
-        host.notify(refusalWords(answer) || host.failedText())
+        host.notify(refusalWords(answer) || (host.operationFailedText ?? host.failedText)())
       }
       return false
     }

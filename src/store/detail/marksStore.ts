@@ -222,7 +222,8 @@ export function createMarksStore(host: MarksHost) {
     state.status = failureOf(code)
     const isExplained = code === 403 && (await host.denied('mark'))
     if (!isExplained && isCurrent()) {
-      host.notify(refusalWords({ code, message }) || host.failedText())
+      const words = refusalWords({ code, message })
+      host.notify(words || (host.operationFailedText ?? host.failedText)())
     }
     return false
   }

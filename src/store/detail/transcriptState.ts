@@ -97,8 +97,6 @@ export const freshTranscriptState = (): TranscriptStoreState => ({
 })
 
 export interface TranscriptHost extends DetailHost {
-  /** What to say when a write has failed. */
-  operationFailedText?: () => string
   /** The service has changed the record. */
   changed?: () => void
   speakerChanged?: (names: SpeakerNames) => void
