@@ -48,6 +48,7 @@ export const detail = section({
       'Somebody changed this text. Replace it with yours?',
       '他の人がこの内容を変更しました。自分の内容で置き換えますか？',
     ],
+    empty: ['（已清空）', '（已清空）', '(now empty)', '（空になりました）'],
     keep: ['暂不', '暫不', 'Not now', '今はしない'],
     replace: ['替换', '取代', 'Replace', '置き換える'],
   },

@@ -75,12 +75,13 @@ export async function saveCardFromEditor(
   await keepTeamOpen()
   if (!isHere() || !(await authorizeTeamAction('edit')) || !isHere()) return false
   const place = { recordId: audioId, cardId: id, kind }
-  const answer = await saveCardText(place, text, async (current) => {
-    const mayReplace =
-      current === content || (await confirmOverwrite(readableCardText(kind, current)))
-    return mayReplace && isHere()
+  const reply = await saveCardText(place, text, {
+    known: [content],
+    confirm: (theirs) => confirmOverwrite(readableCardText(kind, theirs)),
+    isHere,
   })
-  if (!answer || !isHere()) return false
+  if (!reply || !isHere()) return false
+  const { answer } = reply
   if (answer.code === 200) return true
   const isExplained = answer.code === 403 && (await explainTeamDenial('edit'))
   if (!isExplained && isHere()) showAppToast({ title: refusalWords(answer) || failed })

@@ -27,21 +27,38 @@ export async function readCardText({ recordId, cardId, kind, isShared = false }:
   return { code, message, content, status: coerceString(answer.status) }
 }
 
+/** What may be replaced by a text that the user wrote. */
+export interface Replacement {
+  /** The texts that they have seen or written themselves. */
+  known: readonly (string | undefined)[]
+  /** Asks about one that somebody else wrote since, as the service keeps it. */
+  confirm: (theirs: string) => Promise<boolean>
+  isHere: () => boolean
+}
+
 /**
- * Reads the text again before it is replaced: `mayReplace` decides about what stands there now. Null
- * when it stays.
+ * Reads the text again before it is replaced, and once more after the user was asked: others write on
+ * while they think. Null when it stays.
  */
 export async function saveCardText(
   place: CardPlace,
   text: string,
-  mayReplace: (current: string) => Promise<boolean>,
-): Promise<ApiResponse | null> {
-  const { code, message, content } = await readCardText(place)
-  if (code !== 200 || content === text) return { code, message, data: null }
-  if (!(await mayReplace(content))) return null
-  return place.kind === 'ai_notes'
-    ? updateRecordOverview(place.recordId, text)
-    : updateCardContent(place.cardId, text)
+  { known, confirm, isHere }: Replacement,
+): Promise<{ answer: ApiResponse; replaced: string } | null> {
+  for (let confirmed: string | undefined; ;) {
+    const { code, message, content: replaced } = await readCardText(place)
+    if (!isHere()) return null
+    if (code !== 200 || replaced === text)
+      return { answer: { code, message, data: null }, replaced }
+    if (replaced === confirmed || known.includes(replaced)) {
+      const answer = await (place.kind === 'ai_notes'
+        ? updateRecordOverview(place.recordId, text)
+        : updateCardContent(place.cardId, text))
+      return { answer, replaced }
+    }
+    if (!(await confirm(replaced))) return null
+    confirmed = replaced
+  }
 }
 
 /** As people read it: what the speakers said is kept as JSON. */

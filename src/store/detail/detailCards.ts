@@ -23,8 +23,8 @@ export function createDetailCards(core: DetailCore) {
   const { state, host, record, visit, write } = core
   /** Texts that the user saved, by card: the service may answer with the replaced one for a while. */
   const saved = new Map<string, { text: string; replaced: string }>()
-  /** The last text that the user sent, by card. It may have arrived although no answer came. */
-  const sent = new Map<string, string>()
+  /** Texts that the user sent without a clear answer, by card: each of them may have arrived. */
+  const sent = new Map<string, readonly string[]>()
   const loads = new Map<string, object>()
   const templateLoads = latestRun()
   let hasNotes = false
@@ -143,21 +143,20 @@ export function createDetailCards(core: DetailCore) {
     if (!card || !(card.id || card.kind === notesKey)) return false
     return write(`card:${key}`, 'edit', async (isHere) => {
       const slot = slotOf(card)
-      const ownTexts = [known ?? card.content, sent.get(slot)]
-      let replaced = text
-      const answer = await saveCardText(placeOf(card), text, async (current) => {
-        if (!isHere()) return false
-        if (!ownTexts.includes(current)) {
+      const ownTexts = sent.get(slot) ?? []
+      sent.set(slot, [...ownTexts, text])
+      const reply = await saveCardText(placeOf(card), text, {
+        known: [known ?? card.content, ...ownTexts],
+        isHere,
+        async confirm(theirs) {
           saved.delete(slot)
-          changeCard(state, key, { content: current })
-          const theirs = readableCardText(card.kind, current)
-          if (!(await host.confirmOverwrite?.(theirs)) || !isHere()) return false
-        }
-        sent.set(slot, text)
-        replaced = current
-        return true
+          changeCard(state, key, { content: theirs })
+          return (await host.confirmOverwrite?.(readableCardText(card.kind, theirs))) ?? false
+        },
       })
-      if (answer?.code !== 200 || !isHere()) return answer
+      if (reply?.answer.code !== 200 || !isHere()) return reply && reply.answer
+      const { answer, replaced } = reply
+      sent.delete(slot)
       saved.set(slot, { text, replaced })
       changeCard(state, key, { content: text })
       const isGone = card.kind === notesKey && !text.trim()

@@ -9,7 +9,7 @@ import { signIn } from '@/testing/signIn'
 import { toneRecording } from '@/testing/tone'
 import { getCardEditorSession } from './cardEditorSession'
 import { createDetailStore } from './detailRecordStore'
-import type { DetailStoreHost } from './detailState'
+import type { DetailStoreHost, SyncTodoReminder } from './detailState'
 
 vi.mock('@/common/detail/detailApi', { spy: true })
 afterEach(() => vi.useRealTimers())
@@ -73,6 +73,35 @@ test('nobody’s text is replaced unasked, and the user keeps their own', async 
   expect(await theirs.saveCard('summary', 'Both')).toBe(true)
   expect(await mine.saveCard('summary', 'Both')).toBe(true)
   expect(confirmOverwrite).not.toHaveBeenCalled()
+})
+
+test('who thinks about somebody else’s text is asked again when it changes meanwhile', async () => {
+  const theirs = await openRecord()
+  const seen: string[] = []
+  const mine = await openRecord({
+    async confirmOverwrite(text) {
+      seen.push(text)
+      if (seen.length === 1) {
+        await theirs.saveCard('summary', 'Second')
+        await theirs.saveTodo(id, { ...edit, deadline: later })
+      }
+      return seen.length < 3
+    },
+  })
+  const later = '2031-01-01 10:00:00'
+  const edit = { title: 'Paint', content: '', deadline: '2030-01-01 10:00:00' }
+  expect(await mine.saveTodo('', edit)).toBe(true)
+  const begun = mine.state.todos.find(({ title }) => title === 'Paint')
+  const id = begun?.id ?? ''
+  await theirs.refreshTodos()
+
+  expect(await theirs.saveCard('summary', 'First')).toBe(true)
+  expect(await mine.saveCard('summary', 'Mine')).toBe(true)
+  expect(seen).toEqual(['First', 'Second'])
+
+  expect(await mine.saveTodo(id, { ...edit, deadline: '' }, begun)).toBe(false)
+  expect(seen.at(-1)).toContain(later)
+  expect(mine.state.todos.find((todo) => todo.id === id)?.deadline).toBe(later)
 })
 
 test('a saved text stands against the one that it replaced, not against newer ones', async () => {
@@ -178,6 +207,25 @@ test('a to-do that somebody else reworded is not replaced unasked', async () => 
     expect(await mine.saveTodo(id, { ...edit, title: 'Bake a cake' }, begun)).toBe(isSure)
     expect(confirmOverwrite).toHaveBeenLastCalledWith('Bake bread')
     expect(titleNow()).toBe(isSure ? 'Bake a cake' : 'Bake bread')
+  }
+})
+
+test('a to-do that somebody else deleted goes, and its reminder with it', async () => {
+  const syncTodoReminder = vi.fn<SyncTodoReminder>()
+  const [mine, theirs] = [await openRecord({ syncTodoReminder }), await openRecord()]
+  const ways: ((id: string) => Promise<boolean>)[] = [
+    mine.deleteTodo,
+    mine.toggleTodo,
+    (id) => mine.saveTodo(id, { title: 'Other', content: '', deadline: '' }),
+  ]
+  for (const [at, act] of ways.entries()) {
+    expect(await mine.saveTodo('', { title: 'Gone', content: '', deadline: '' })).toBe(true)
+    const todo = mine.state.todos.find(({ title }) => title === 'Gone')
+    await theirs.refreshTodos()
+    expect(await theirs.deleteTodo(todo?.id ?? '')).toBe(true)
+    expect(await act(todo?.id ?? '')).toBe(at === 0)
+    expect(syncTodoReminder).toHaveBeenLastCalledWith(todo, null)
+    expect(mine.state.todos).not.toContainEqual(todo)
   }
 })
 

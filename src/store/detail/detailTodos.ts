@@ -15,6 +15,8 @@ import {
   type RecordTodo,
   type TodoSuggestionWrite,
 } from '@/common/detail/recordTodos'
+import { currentLocale, translate } from '@/common/i18n'
+import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { latestRun } from '@/common/latestRun'
 import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
@@ -48,6 +50,8 @@ export function createDetailTodos(core: DetailCore) {
   let suggestionWrites = new Map<string, TodoSuggestionWrite>()
   /** Nobody knows whether the service has it. */
   let unclear: SuggestionAnswer | undefined
+  /** Changes that may have arrived although no answer came, by to-do. */
+  const unclearChanges = new Map<string, readonly TodoFields[]>()
   /** New to-dos that may have arrived although no answer came, with those that were there before. */
   let unclearTodos: { fields: TodoFields; known: Set<string> }[] = []
 
@@ -117,33 +121,42 @@ export function createDetailTodos(core: DetailCore) {
         ? changeTodo(before, fields, isHere)
         : createTodo(fields, isHere))
       if (answer?.code !== 200 || !isHere()) return answer
-      const saved = before ?? parseRecordTodo(answer.data)
-      const after = saved && { ...saved, title, description: content, deadline }
-      if (after) host.syncTodoReminder?.(before ?? null, after, enableReminder)
+      const saved = before ? (todoOf(id) ?? before) : parseRecordTodo(answer.data)
+      if (saved) host.syncTodoReminder?.(before ?? null, changedTodo(saved, fields), enableReminder)
       return answer
     })
     if (isSaved) await reload()
     return isSaved
   }
 
-  /** Null when somebody else has written there meanwhile, and the user leaves it so. */
+  /**
+   * The to-do is read again first, and once more after the user was asked: others write on while they
+   * think. Null when somebody else has written there meanwhile, and the user leaves it so.
+   */
   async function changeTodo(
     begun: RecordTodo,
     fields: TodoFields,
     isHere: () => boolean,
   ): Promise<ApiResponse | null> {
     const { id } = begun
-    if (!Object.keys(fields).length) return success
-    if (fields.title !== undefined || fields.content !== undefined) {
+    const own = unclearChanges.get(id) ?? []
+    for (let known = [fieldsOf(begun), fields, ...own]; ;) {
       const found = await findTodo((todo) => todo.id === id)
       if ('code' in found || !isHere()) return 'code' in found ? found : null
-      const theirs = found.todo && textsChanged(begun, found.todo, fields)
-      if (found.todo && theirs?.length) {
-        replace(id, found.todo)
-        if (!(await host.confirmOverwrite?.(theirs.join('\n'))) || !isHere()) return null
-      }
+      if (!found.todo) break
+      replace(id, found.todo)
+      const now = fieldsOf(found.todo)
+      const theirs = unknownTexts(now, fields, known)
+      if (!theirs.length) break
+      if (!(await host.confirmOverwrite?.(theirs.join('\n'))) || !isHere()) return null
+      known = [now, fields]
     }
-    return saveRecordTodo(recordId(), id, fields)
+    if (!Object.keys(fields).length) return success
+    unclearChanges.set(id, [...own, fields])
+    const answer = await saveRecordTodo(recordId(), id, fields)
+    if (!isUnclear(answer)) unclearChanges.delete(id)
+    if (isHere()) dropIfGone(begun, answer)
+    return answer
   }
 
   /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
@@ -187,6 +200,7 @@ export function createDetailTodos(core: DetailCore) {
     if (!before) return false
     return write(`todo:${id}`, 'todo', async (isHere) => {
       const answer = await setRecordTodoStatus(id, !before.done)
+      if (isHere()) dropIfGone(before, answer)
       if (answer.code !== 200 || !isHere()) return answer
       dropLoad()
       replace(id, { done: !before.done })
@@ -200,6 +214,7 @@ export function createDetailTodos(core: DetailCore) {
     if (!before) return false
     return write(`todo:${id}`, 'todo', async (isHere) => {
       const answer = await setRecordTodoIndexShow(id, !before.indexShow)
+      if (isHere()) dropIfGone(before, answer)
       if (answer.code !== 200 || !isHere()) return answer
       dropLoad()
       replace(id, { indexShow: !before.indexShow })
@@ -209,14 +224,24 @@ export function createDetailTodos(core: DetailCore) {
 
   async function deleteTodo(id: string): Promise<boolean> {
     const before = todoOf(id)
+    if (!before) return false
     return write(`todo:${id}`, 'todo', async (isHere) => {
       const answer = await deleteRecordTodo(id)
-      if (answer.code !== 200 || !isHere()) return answer
-      if (before) host.syncTodoReminder?.(before, null)
-      dropLoad()
-      state.todos = state.todos.filter((todo) => todo.id !== id)
-      return answer
+      const isGone = answer.code === 200 || answer.code === 404
+      if (isGone && isHere()) drop(before)
+      return isGone ? success : answer
     })
+  }
+
+  function drop(gone: RecordTodo) {
+    host.syncTodoReminder?.(gone, null)
+    dropLoad()
+    state.todos = state.todos.filter((todo) => todo.id !== gone.id)
+  }
+
+  /** Another phone was faster. */
+  function dropIfGone(todo: RecordTodo, { code }: ApiResponse) {
+    if (code === 404) drop(todo)
   }
 
   // Suggestions
@@ -320,6 +345,7 @@ export function createDetailTodos(core: DetailCore) {
     clear()
     page = 1
     unclear = undefined
+    unclearChanges.clear()
     unclearTodos = []
   }
 
@@ -357,13 +383,30 @@ const newVersion = (base_revision: string): SuggestionVersion => ({
 
 const isUnclear = ({ code }: ApiResponse) => code < 0 || code >= 500
 
-/** What somebody else wrote where the user did. */
-function textsChanged(begun: RecordTodo, now: RecordTodo, { title, content }: TodoFields) {
-  const isTheirs = (before: string, text: string, own?: string) =>
-    own !== undefined && text !== before && text !== own
+const fieldsOf = ({ title, description, deadline }: RecordTodo) => ({
+  title,
+  content: description,
+  deadline,
+})
+
+function changedTodo(todo: RecordTodo, { content, ...fields }: TodoFields): RecordTodo {
+  return { ...todo, ...fields, ...(content !== undefined && { description: content }) }
+}
+
+/** What stands now where the user writes, and isn't known to them, in words. */
+function unknownTexts(
+  now: Required<TodoFields>,
+  edit: TodoFields,
+  known: readonly TodoFields[],
+): string[] {
+  const isTheirs = (field: keyof TodoFields) =>
+    edit[field] !== undefined && known.every((texts) => texts[field] !== now[field])
+  const { deadline } = selectDetailModuleTexts(currentLocale())
+  const due = now.deadline || translate('detail.todo.noDueTimeHint')
   return [
-    ...(isTheirs(begun.title, now.title, title) ? [now.title] : []),
-    ...(isTheirs(begun.description, now.description, content) ? [now.description] : []),
+    ...(isTheirs('title') ? [now.title] : []),
+    ...(isTheirs('content') ? [now.content] : []),
+    ...(isTheirs('deadline') ? [`${deadline} ${due}`] : []),
   ]
 }
 

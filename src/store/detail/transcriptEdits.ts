@@ -48,11 +48,12 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
 
   /** As it reads now. */
   async function readAgain({ id }: TranscriptTarget, sentence: TranscriptSentence) {
-    const place = state.sentences.indexOf(sentence)
+    const key = sentenceKey(sentence)
+    const place = state.sentences.findIndex((one) => sentenceKey(one) === key)
     const offset = place - (place % pageSize)
     const answer = await fetchDetailTranscriptPage(id, false, offset, pageSize, state.language)
     const page = answer.code === 200 ? parseTranscriptSentences(answer.data) : null
-    const now = page?.find((one) => sentenceKey(one) === sentenceKey(sentence))
+    const now = page?.find((one) => sentenceKey(one) === key)
     // The transcript is another one by now.
     if (page && !now) core.reload()
     return { now, answer: page ? unusable : answer }
@@ -79,26 +80,35 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       ...(code && { language: code, translation: translation ?? '' }),
     }
     return core.write(target, 'edit', async (isCurrent) => {
-      const { now, answer } = await readAgain(target, sentence)
-      if (!now || !isCurrent()) return answer
-      if (!reads(now, wanted)) {
-        const known = wordingOf(begun ?? sentence, wanted)
-        const place = `${target.id}:${sentenceKey(now)}`
+      const place = `${target.id}:${sentenceKey(sentence)}`
+      let known = wordingOf(begun ?? sentence, wanted)
+      // Once more after the user was asked: others write on while they think.
+      for (;;) {
+        const { now, answer } = await readAgain(target, sentence)
+        if (!now || !isCurrent()) return answer
         const isOwn = sent?.place === place && reads(now, sent.wording)
-        if (!isOwn && !reads(now, known)) {
-          show([now])
-          const theirs = wordingOf(now, wanted)
-          const shown = theirs.text === known.text ? theirs.translation : theirs.text
-          const isSure = await host.confirmOverwrite?.(shown ?? '')
-          if (!isSure || !isCurrent()) return null
-        }
+        if (reads(now, wanted) || isOwn || reads(now, known)) return send(now, place, isCurrent)
+        show([now])
+        const theirs = wordingOf(now, wanted)
+        const shown = [
+          ...(theirs.text === known.text ? [] : [theirs.text]),
+          ...(theirs.translation === known.translation ? [] : [theirs.translation]),
+        ]
+        const isSure = await host.confirmOverwrite?.(shown.join('\n'))
+        if (!isSure || !isCurrent()) return null
+        known = theirs
+      }
+    })
+
+    async function send(now: TranscriptSentence, place: string, isCurrent: () => boolean) {
+      if (!reads(now, wanted)) {
         sent = { place, wording: wanted }
-        const answered = await saveSentences(target.id, now.channelid, [editOf(now, wanted)])
-        if (!isAccepted(answered) || !isCurrent()) return answered
+        const answer = await saveSentences(target.id, now.channelid, [editOf(now, wanted)])
+        if (!isAccepted(answer) || !isCurrent()) return answer
       }
       show([reworded(now, wanted, state.language)])
       return saved
-    })
+    }
   }
 
   /** In the sentence that begins then and holds the text. */

@@ -175,6 +175,22 @@ test('a sentence that came anew while it was edited is not replaced unasked', as
   expect(sent).toEqual([])
 })
 
+test('a sentence that changes again while the user thinks is asked about again', async () => {
+  rows = say(150)
+  const seen: string[] = []
+  const store = await openLoaded({
+    async confirmOverwrite(text) {
+      seen.push(text)
+      rows = say(150, () => 'Newer')
+      return true
+    },
+  })
+  rows = say(150, () => 'Theirs')
+  expect(await store.saveSentence(target, 120, 'Mine')).toBe(true)
+  expect(seen).toEqual(['Theirs', 'Newer'])
+  expect(store.state.sentences[120]?.text).toBe('Mine')
+})
+
 test('replacing takes texts literally, and as they read now', async () => {
   rows = say(120, (id) => (id === 110 ? 'a.b and A.B' : 'a-b'))
   const store = await openLoaded()
