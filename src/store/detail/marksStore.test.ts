@@ -93,6 +93,40 @@ test('comments stay on the screen without a network, and go with another user', 
   expect(store.state).toMatchObject({ status: 'idle', items: [], refreshing: false })
 })
 
+test('who answers a comment that is gone sees the others, and can go on writing', async () => {
+  const service = serve()
+  const { store, page } = open()
+  await store.enter('r1', false)
+  await store.create('Well done')
+  await store.create('Thanks')
+  service.marks.shift()
+  const answerNormally = vi.mocked(apiRequest).getMockImplementation()
+  vi.mocked(apiRequest).mockImplementation(async (request) =>
+    request.method === 'GET' && answerNormally
+      ? answerNormally(request)
+      : { code: 404, message: 'gone', data: null },
+  )
+
+  expect(await store.create('Welcome', 'm1')).toBe(false)
+  expect(page.told).toEqual(['gone'])
+  expect(store.state).toMatchObject({ status: 'ready', items: [{ content: 'Well done' }] })
+
+  service.marks.shift()
+  expect(await store.remove('m0')).toBe(true)
+  expect(store.state.items).toEqual([])
+})
+
+test('who writes without a network is told so', async () => {
+  const { posted } = serve()
+  const { store, page } = open()
+  await store.enter('r1', false)
+  page.online = false
+  expect(await store.create('Well done')).toBe(false)
+  expect(page.told).toEqual(['failed'])
+  expect(store.state.status).toBe('offline')
+  expect(posted).not.toHaveBeenCalled()
+})
+
 test('what can’t be written is refused without a request', async () => {
   const { posted } = serve()
   const { store, page } = open()

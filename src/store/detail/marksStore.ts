@@ -152,7 +152,11 @@ export function createMarksStore(host: MarksHost) {
 
   async function remove(id: string) {
     if (!ownMark(id)) return false
-    return write(`delete:${id}`, () => deleteMark(id))
+    // Deleted elsewhere, it is as gone as the user wants it.
+    return write(`delete:${id}`, async () => {
+      const answer = await deleteMark(id)
+      return answer.code === 404 ? { ...answer, code: 200 } : answer
+    })
   }
 
   /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
@@ -195,9 +199,8 @@ export function createMarksStore(host: MarksHost) {
   async function write(key: string, send: () => Promise<ApiResponse>): Promise<boolean> {
     const { id, isShared, isCurrent } = record
     if (!id || isShared || state.busy || !isCurrent()) return false
-    const obstacle = obstacleTo(isShared)
-    if (obstacle) {
-      state.status = obstacle
+    if (!host.loggedIn()) {
+      state.status = 'unauthorized'
       return false
     }
     state.busy = key
@@ -208,18 +211,17 @@ export function createMarksStore(host: MarksHost) {
   }
 
   async function attempt(send: () => Promise<ApiResponse>, isCurrent: () => boolean) {
-    if (!(await host.authorize('mark')) || !isCurrent()) return false
-    if (!host.online()) {
-      state.status = 'offline'
-      return false
-    }
-    const { code, message } = await send()
+    if (host.online() && !(await host.authorize('mark'))) return false
+    if (!isCurrent()) return false
+    const { code, message } = host.online() ? await send() : { code: -1, message: '' }
     if (!isCurrent()) return false
     if (code === 200) {
       await refreshAfterAgentWrite()
       return true
     }
     state.status = failureOf(code)
+    // Somebody has deleted the comment meanwhile. The others are still there.
+    if (code === 404) await refreshAfterAgentWrite()
     const isExplained = code === 403 && (await host.denied('mark'))
     if (!isExplained && isCurrent()) {
       const words = refusalWords({ code, message })
