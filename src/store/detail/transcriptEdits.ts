@@ -39,11 +39,14 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
         one.sentenceid === sentenceid && (channelid === undefined || one.channelid === channelid),
     )
 
-  function show(changed: readonly TranscriptSentence[]) {
-    const byKey = new Map(changed.map((sentence) => [sentenceKey(sentence), sentence]))
-    const sentences = state.sentences.map((one) => byKey.get(sentenceKey(one)) ?? one)
+  function showAll(sentences: readonly TranscriptSentence[]) {
     core.accept({ sentences })
     sentencesChanged()
+  }
+
+  function show(changed: readonly TranscriptSentence[]) {
+    const byKey = new Map(changed.map((sentence) => [sentenceKey(sentence), sentence]))
+    showAll(state.sentences.map((one) => byKey.get(sentenceKey(one)) ?? one))
   }
 
   /** As it reads now. */
@@ -126,8 +129,7 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     return core.write(target, 'edit', async (isCurrent) => {
       const { now, answer } = await readAgain(target, sentence)
       if (!now || !isCurrent()) return answer
-      show([now])
-      return replaceIn(target, [now], replaced, isCurrent)
+      return replaceIn(target, [now], replaced, isCurrent, show)
     })
   }
 
@@ -142,29 +144,40 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     return core.write(target, 'edit', async (isCurrent) => {
       const answer = await readSentences(target, state.language, isCurrent)
       if (!answer?.rows) return answer && { ...unusable, code: answer.code }
-      core.accept({ sentences: answer.rows })
-      return replaceIn(target, answer.rows, replaced, isCurrent)
+      return replaceIn(target, answer.rows, replaced, isCurrent, showAll)
     })
   }
 
-  /** The channels are saved one after the other. */
+  /**
+   * The channels are saved one after the other, and shown together: until then the user sees the old
+   * texts. They tell which sentences were saved although the answer got lost, so that another try
+   * doesn't replace them twice.
+   */
   async function replaceIn(
     { id }: TranscriptTarget,
     sentences: readonly TranscriptSentence[],
     replaced: (text: string) => string,
     isCurrent: () => boolean,
+    showThem: (sentences: readonly TranscriptSentence[]) => void,
   ): Promise<ApiResponse | null> {
-    const changed = sentences
-      .map((sentence) => ({ sentence, wording: { text: replaced(sentence.text) } }))
-      .filter(({ sentence, wording }) => !reads(sentence, wording))
-    for (const channel of new Set(changed.map(({ sentence }) => sentence.channelid))) {
-      const own = changed.filter(({ sentence }) => sentence.channelid === channel)
-      const edits = own.map(({ sentence, wording }) => editOf(sentence, wording))
+    const shown = new Map(state.sentences.map((one) => [sentenceKey(one), one.text]))
+    const isReplaced = (sentence: TranscriptSentence) => {
+      const before = shown.get(sentenceKey(sentence)) ?? sentence.text
+      return before !== sentence.text && replaced(before) === sentence.text
+    }
+    const wanted = sentences.map((sentence) => {
+      const text = isReplaced(sentence) ? sentence.text : replaced(sentence.text)
+      return text === sentence.text ? sentence : reworded(sentence, { text }, state.language)
+    })
+    const changed = wanted.filter((sentence, index) => sentence !== sentences[index])
+    for (const channel of new Set(changed.map(({ channelid }) => channelid))) {
+      const own = changed.filter(({ channelid }) => channelid === channel)
+      const edits = own.map((sentence) => editOf(sentence, { text: sentence.text }))
       const answer = await saveSentences(id, channel, edits)
       if (!isAccepted(answer) || !isCurrent()) return answer
-      show(own.map(({ sentence, wording }) => reworded(sentence, wording, state.language)))
     }
-    return changed.length ? saved : null
+    showThem(wanted)
+    return changed.length || sentences.some(isReplaced) ? saved : null
   }
 
   async function deleteAttachment(target: TranscriptTarget, id: string): Promise<boolean> {

@@ -93,6 +93,11 @@ function hold(end: string) {
 test('the first sentences can be read before the others come, and all stay until they have come again', async () => {
   rows = say(250)
   const store = openStore()
+  // There is none yet while the service still listens.
+  const all = rows
+  rows = []
+  await store.load(target)
+  rows = all
   const lengths: number[] = []
   const noteLength = () => {
     const { length } = store.state.sentences
@@ -204,6 +209,40 @@ test('replacing takes texts literally, and as they read now', async () => {
   expect(sent).toHaveLength(1)
   expect(await store.replaceAll(target, 'nowhere', 'x')).toBe(false)
   expect(sent).toHaveLength(1)
+})
+
+test('what was replaced although its answer got lost isn’t replaced twice', async () => {
+  rows = say(4, () => 'cat cat').map((row) => ({ ...row, channel_id: row.sentenceid % 2 }))
+  const store = await openLoaded()
+  let losses = 0
+  vi.mocked(apiRequest).mockImplementation(async (request) => {
+    if (request.method === 'GET') return answer(request)
+    const { channel_id: channel, sentences } = request.data as {
+      channel_id: number
+      sentences: { sentence_id: number; text: string }[]
+    }
+    for (const { sentence_id: id, text } of sentences) {
+      rows = rows.map((row) =>
+        row.sentenceid === id && row.channel_id === channel ? { ...row, text } : row,
+      )
+    }
+    return losses-- > 0 ? { code: -1, message: '', data: null } : answer(request)
+  })
+  const texts = () => rows.map(({ text }) => text)
+
+  losses = 1
+  expect(await store.replaceCurrent(target, 'cat', 'cats', 0)).toBe(false)
+  expect(await store.replaceCurrent(target, 'cat', 'cats', 0)).toBe(true)
+  expect(texts()).toEqual(['cats cat', 'cat cat', 'cat cat', 'cat cat'])
+
+  losses = 2
+  rows = rows.map((row) => ({ ...row, text: 'dog' }))
+  await store.load(target)
+  expect(await store.replaceAll(target, 'dog', 'dogs')).toBe(false)
+  expect(await store.replaceAll(target, 'dog', 'dogs')).toBe(false)
+  expect(await store.replaceAll(target, 'dog', 'dogs')).toBe(true)
+  expect(texts()).toEqual(['dogs', 'dogs', 'dogs', 'dogs'])
+  expect(store.state.sentences.map(({ text }) => text)).toEqual(texts())
 })
 
 test('of sentences that begin together, the one that holds the text is replaced', async () => {

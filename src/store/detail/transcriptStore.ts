@@ -115,11 +115,11 @@ export function createTranscriptStore(host: TranscriptHost) {
     state.language = nextLanguage || state.language
     dropReload()
     Object.assign(state, { loading: true, error: '', resourceErrors: {} })
-    if (!state.loaded && !state.sentences.length) state.status = 'loading'
+    const isFirst = !state.sentences.length
+    if (isFirst) Object.assign(state, { loaded: false, status: 'loading' })
 
     // The first sentences can be read while the others are on their way. A transcript that is there
     // stays until all of it has come again.
-    const isFirst = !state.loaded && !state.sentences.length
     const answer = await readSentences(target, state.language, isCurrent, (sentences) => {
       if (isFirst) Object.assign(state, { sentences, status: 'ready' })
     })
