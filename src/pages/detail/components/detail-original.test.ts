@@ -41,6 +41,37 @@ test('the sentence that is heard is marked word by word and stays in view', asyn
   expect(top).toBeLessThan(innerHeight)
 })
 
+test('the sentence that is heard is marked where only its translation is shown', async () => {
+  const sentences = [0, 1].map((id) => ({
+    ...spoken(id, 'words'),
+    translations: { ja: `${id}番` },
+  }))
+  const tab = transcriptTab({ sentences, language: 'ja', translatedCodes: ['ja'] })
+  const redraw = draw(Tab, tab)
+  redraw({ playback: { ...playing, currentTime: 3.5 } })
+  buttonNamed('Translate').click()
+  await vi.waitFor(() => buttonNamed('Translated').click())
+  await vi.waitFor(() => expect(textOf('.sentence-playing')).toBe('1番'))
+})
+
+test('the list follows the sound again after a finger whose row went out of sight', async () => {
+  const tab = transcriptTab({ sentences: longTranscript(3000) })
+  const redraw = draw(Tab, tab)
+  redraw({ playback: { ...playing, currentTime: 0.3 } })
+  await vi.waitFor(() => expect(heard()).toContain('0 is when'))
+  const row = rowWith('0 is when')
+  const touch = (event: string) => row?.dispatchEvent(new TouchEvent(event, { bubbles: true }))
+  touch('touchstart')
+  document.querySelector('.scroller')?.scrollBy(0, 3000)
+  await vi.waitFor(() => expect(row?.isConnected).toBe(false))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  touch('touchend')
+  vi.runAllTimers()
+  vi.useRealTimers()
+  redraw({ playback: { ...playing, currentTime: 6000.3 } })
+  await vi.waitFor(() => expect(heard()).toContain('2000 is when'))
+})
+
 test('a tapped word is marked at once and asks the player to go there', async () => {
   const onSeek = vi.fn<(seconds: number) => void>()
   const sentences = [spoken(0, 'first words'), spoken(1, 'second words')]

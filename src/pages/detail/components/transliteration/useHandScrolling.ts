@@ -1,4 +1,5 @@
 import { onBeforeUnmount } from 'vue'
+import { onceReleased } from '@/platform/touchRelease'
 
 /** In ms. */
 const programScrollLasts = 1500
@@ -46,8 +47,10 @@ export function useHandScrolling(movedAway: () => void) {
   onBeforeUnmount(() => clearTimeout(intentTimer))
 
   return {
-    touched,
-    released,
+    touched(event: TouchEvent) {
+      touched()
+      onceReleased(event, released)
+    },
     /** A wheel has no end that it could tell. */
     wheeled() {
       touched()
@@ -57,11 +60,5 @@ export function useHandScrolling(movedAway: () => void) {
     isTouched: () => isTouched,
     /** The list is about to be moved by the program. */
     ignore: () => (ignoredUntil = performance.now() + programScrollLasts),
-    forget() {
-      clearTimeout(intentTimer)
-      isTouched = false
-      ignoredUntil = 0
-      startAgain()
-    },
   }
 }
