@@ -1,4 +1,5 @@
-import { fetchRecordDetail } from '@/common/detail/detailApi'
+import { fetchRecordDetail, fetchSpeakerNameMap } from '@/common/detail/detailApi'
+import { parseSpeakerNameMap } from '@/common/detail/recordDetail'
 import {
   longestSpeakerName,
   positiveIdText,
@@ -15,6 +16,7 @@ import {
 import { sentenceKey } from '@/common/detail/transcriptSentences'
 import { jsonNumber, jsonString } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
+import type { ApiResponse } from '@/common/request'
 import type { TranscriptSentence } from '@/common/types/transcripts'
 import { isAccepted, unusable, type TranscriptCore, type TranscriptTarget } from './transcriptState'
 
@@ -59,13 +61,17 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
     const find = () => state.sentences.find((one) => sentenceKey(one) === key)
     if (place && find()?.speakerid !== speakerId) return null
     const isHere = core.visit()
+    const begun = state.speakerNames[speakerId] ?? ''
+    /** With those that were sent: one may have arrived although no answer came. */
+    const known = [begun]
     return {
-      name: state.speakerNames[speakerId] ?? '',
+      name: begun,
       async save(name, scope = 'all', candidate = null, isStillWanted = () => true) {
         const isWanted = () => isStillWanted() && isHere()
         if (!isWanted()) return false
         if (scope !== 'current') {
-          return saveSpeaker(target, speakerId, name, candidate, isWanted)
+          known.push(name.trim())
+          return saveSpeaker(target, speakerId, name, candidate, isWanted, known)
         }
         const sentence = find()
         return sentence ? moveSentence(target, sentence, name, candidate, isWanted) : false
@@ -73,13 +79,14 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
     }
   }
 
-  /** Names somebody in all of their sentences. */
+  /** Names somebody in all of their sentences. `known` are names that the user has seen or given. */
   async function saveSpeaker(
     target: TranscriptTarget,
     speakerId: number,
     text: string,
     candidate: SpeakerCandidate | null = null,
     isStillWanted?: () => boolean,
+    known: readonly string[] = [state.speakerNames[speakerId] ?? '', text.trim()],
   ): Promise<boolean> {
     const name = text.trim()
     const source = candidate ? sourceOf(candidate) : undefined
@@ -87,6 +94,8 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
       return false
     }
     const send = async (isCurrent: () => boolean) => {
+      const refusal = await askAboutName(target, speakerId, known, isCurrent)
+      if (refusal !== 'mayReplace') return refusal
       const answer = await nameSpeaker(target.id, speakerId, name, source)
       if (isAccepted(answer) && isCurrent()) {
         core.accept({})
@@ -95,6 +104,25 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
       return answer
     }
     return core.write(target, 'rename', send, isStillWanted)
+  }
+
+  /** Somebody else may have named them meanwhile. Null when their name stays. */
+  async function askAboutName(
+    { id }: TranscriptTarget,
+    speakerId: number,
+    known: readonly string[],
+    isCurrent: () => boolean,
+  ): Promise<ApiResponse | 'mayReplace' | null> {
+    for (let confirmed: string | undefined; ;) {
+      const answer = await fetchSpeakerNameMap(id, false)
+      if (!isAccepted(answer) || !isCurrent()) return isCurrent() ? answer : null
+      const now = parseSpeakerNameMap(answer.data)[speakerId] ?? ''
+      if (!now || now === confirmed || known.includes(now)) return 'mayReplace'
+      core.accept({})
+      showSpeaker(speakerId, now, null)
+      if (!(await host.confirmOverwrite?.(now)) || !isCurrent()) return null
+      confirmed = now
+    }
   }
 
   /** Gives one sentence to somebody else. */

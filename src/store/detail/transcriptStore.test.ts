@@ -309,6 +309,19 @@ test('what arrives after the user has left is dropped, and comes when they are b
   expect(store.state.sentences).toHaveLength(2)
 })
 
+test('a name that somebody else gave a speaker is not replaced unasked', async () => {
+  rows = say(1)
+  const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>(async () => false)
+  const store = await openLoaded({ confirmOverwrite })
+  const edit = store.prepareSpeakerEdit(target, 0)
+  odd['speaker-name-map/one'] = () => ({ speaker_name_map: [{ speaker_id: 0, name: 'Theirs' }] })
+  expect(await edit?.save('Mine')).toBe(false)
+  expect(confirmOverwrite).toHaveBeenCalledExactlyOnceWith('Theirs')
+  expect(store.state.speakerNames).toEqual({ 0: 'Theirs' })
+  expect(sent).toEqual([])
+  expect(await edit?.save('Theirs')).toBe(true)
+})
+
 test('one sentence can be given to a new speaker', async () => {
   rows = say(2)
   const store = await openLoaded()
