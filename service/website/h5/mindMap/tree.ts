@@ -1,3 +1,5 @@
+import { printable } from '../../../documents/xmlText.ts'
+
 export interface Topic {
   text: string
   children: Topic[]
@@ -38,8 +40,11 @@ function unwrap(value: unknown): unknown {
 
 function textOf({ name, title, text, data }: Record<string, unknown>): string {
   const own = isObject(data) ? data.text : undefined
-  const found = [name, title, text, own].find((label) => typeof label === 'string' && label.trim())
-  return typeof found === 'string' ? found.trim() : ''
+  for (const label of [name, title, text, own]) {
+    const found = typeof label === 'string' && printable(label).trim()
+    if (found) return found
+  }
+  return ''
 }
 
 function parsed(text: string): unknown {

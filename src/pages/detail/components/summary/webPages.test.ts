@@ -19,9 +19,14 @@ async function sharedFile() {
   return { name: path.replace(/^.*\//, ''), file: await readFile(path) }
 }
 
+/** No picture may hold the sign that ends the title. */
 const treeOf = (...names: string[]) =>
   JSON.stringify({
-    content: { id: 'a', name: '市场 <b>', children: names.map((name) => ({ id: name, name })) },
+    content: {
+      id: 'a',
+      name: '市场 <b>\u0007',
+      children: names.map((name) => ({ id: name, name })),
+    },
   })
 
 test('the service draws the latest mind map, as a picture and as an XMind file', async () => {
