@@ -6,6 +6,8 @@ export type Layout = (typeof layouts)[number]
 
 const betweenLevels = { right: 44, both: 44, down: 40 }
 const betweenTopics = 14
+/** A topic of many stands near its first ones, so that a phone shows them together. */
+const mostBefore = { right: 260, both: 260, down: 190 }
 
 /** Gives each box its place, the root's middle being at 0, 0. */
 export function arrange(root: Box, layout: Layout) {
@@ -21,25 +23,31 @@ export function arrange(root: Box, layout: Layout) {
     spread(root, root.children, 1)
   }
 
-  /** Places topics side by side, in the middle of the one that they belong to. */
+  /** Places topics side by side, about the middle of the one that they belong to. */
   function spread(owner: Box, children: Box[], direction: 1 | -1) {
     const middle = isDown ? owner.x + owner.width / 2 : owner.y + owner.height / 2
-    let start = middle - roomOf(children) / 2
+    let start = middle - Math.min(roomOf(children) / 2, roomBefore(owner))
     for (const child of children) {
       const room = roomFor(child)
       if (isDown) {
-        child.x = start + (room - child.width) / 2
+        child.x = start + roomBefore(child) - child.width / 2
         child.y = owner.y + owner.height + betweenLevels.down
       } else {
         child.x =
           direction > 0
             ? owner.x + owner.width + betweenLevels[layout]
             : owner.x - betweenLevels[layout] - child.width
-        child.y = start + (room - child.height) / 2
+        child.y = start + roomBefore(child) - child.height / 2
       }
       spread(child, child.children, direction)
       start += room + betweenTopics
     }
+  }
+
+  /** From where its room begins to the middle of a topic. */
+  function roomBefore(box: Box): number {
+    const own = isDown ? box.width : box.height
+    return Math.max(own / 2, Math.min(roomFor(box) / 2, mostBefore[layout]))
   }
 
   /** What a topic takes up together with all that hangs on it. */
@@ -60,11 +68,12 @@ export function arrange(root: Box, layout: Layout) {
   function halves(): [Box[], Box[]] {
     const half = roomOf(root.children) / 2
     let sum = 0
-    const cut = root.children.findIndex((child) => {
-      sum += roomFor(child)
-      return sum >= half
+    const right = root.children.filter((child) => {
+      const middle = sum + roomFor(child) / 2
+      sum += roomFor(child) + betweenTopics
+      return middle <= half
     })
-    return [root.children.slice(0, cut + 1), root.children.slice(cut + 1)]
+    return [right, root.children.slice(right.length)]
   }
 }
 

@@ -5,10 +5,17 @@ export interface View {
   scale: number
 }
 
-const scales = { smallest: 0.1, largest: 3 }
+const largestScale = 3
+/** A mouse's wheel turns in large steps, a touch pad in small ones. */
+const largestStep = 25
 
 /** Lets the user drag the map, and zoom it with two fingers or a wheel. */
-export function letMove(surface: Element, view: () => View, change: (view: View) => void) {
+export function letMove(
+  surface: Element,
+  view: () => View,
+  change: (view: View) => void,
+  smallestScale: () => number,
+) {
   const fingers = new Map<number, { x: number; y: number }>()
 
   surface.addEventListener('pointerdown', (event) => {
@@ -35,7 +42,8 @@ export function letMove(surface: Element, view: () => View, change: (view: View)
     event.preventDefault()
     const { x, y, scale } = view()
     // Two fingers on a touch pad that pinch come as a wheel with this key.
-    if (ctrlKey) change(zoomed(view(), Math.exp(-deltaY / 100), { x: clientX, y: clientY }))
+    const step = Math.max(-largestStep, Math.min(largestStep, deltaY))
+    if (ctrlKey) change(zoomed(view(), Math.exp(-step / 100), { x: clientX, y: clientY }))
     else change({ x: x - deltaX, y: y - deltaY, scale })
   }
   surface.addEventListener('wheel', turned, { passive: false })
@@ -48,11 +56,11 @@ export function letMove(surface: Element, view: () => View, change: (view: View)
     const spread = all.reduce((sum, finger) => sum + Math.hypot(finger.x - x, finger.y - y), 0)
     return { x, y, spread }
   }
-}
 
-/** The point stays where it is. */
-function zoomed({ x, y, scale }: View, factor: number, point: { x: number; y: number }): View {
-  const wanted = Math.min(scales.largest, Math.max(scales.smallest, scale * factor))
-  const grown = wanted / scale
-  return { x: point.x + (x - point.x) * grown, y: point.y + (y - point.y) * grown, scale: wanted }
+  /** The point stays where it is. */
+  function zoomed({ x, y, scale }: View, factor: number, point: { x: number; y: number }): View {
+    const wanted = Math.min(largestScale, Math.max(smallestScale(), scale * factor))
+    const grown = wanted / scale
+    return { x: point.x + (x - point.x) * grown, y: point.y + (y - point.y) * grown, scale: wanted }
+  }
 }

@@ -29,7 +29,12 @@ export function showMindMap() {
   let isMoved = false
 
   offerToApp({ onMessage, switchLayout, switchTheme, exportPng, exportXmind })
-  letMove(surface, () => view, move)
+  letMove(
+    surface,
+    () => view,
+    move,
+    () => Math.min(smallestReadable, wholeScale()) / 2,
+  )
   addEventListener('resize', () => isMoved || lookAtRoot())
   const asking = setInterval(() => tellApp('mindmapReady'), 100)
   tellApp('mindmapReady')
@@ -38,8 +43,8 @@ export function showMindMap() {
     if (message?.type !== 'dataInit') return
     clearInterval(asking)
     topics = readTree(message.data)
-    if (!topics) return showNote(unreadable)
-    root = boxesOf(topics)
+    root = topics && boxesOf(topics)
+    if (!root) return showNote(unreadable)
     surface.setAttribute('lang', languageOf(JSON.stringify(topics)))
     document.body.replaceChildren(surface)
     draw()
@@ -70,17 +75,21 @@ export function showMindMap() {
   /** All of the map where it can be read then, else its beginning. */
   function lookAtRoot() {
     const { left, top, right, bottom } = edges
-    const [width, height] = [innerWidth - 2 * margin, innerHeight - 2 * margin]
-    const whole = Math.min(1, width / (right - left), height / (bottom - top))
-    const scale = Math.max(smallestReadable, whole)
-    const fits = (size: number, room: number) => size * scale <= room + 1
-    view = { x: innerWidth / 2, y: innerHeight / 2, scale }
-    if (fits(right - left, width)) view.x -= ((left + right) / 2) * scale
-    else if (layout === 'right') view.x = margin - left * scale
-    if (fits(bottom - top, height)) view.y -= ((top + bottom) / 2) * scale
-    else if (layout === 'down') view.y = margin - top * scale
+    const scale = Math.max(smallestReadable, wholeScale())
+    const along = (start: number, end: number, room: number) =>
+      (end - start) * scale <= room - 2 * margin + 1
+        ? room / 2 - ((start + end) / 2) * scale
+        : Math.min(room / 2, margin - start * scale)
+    view = { x: along(left, right, innerWidth), y: along(top, bottom, innerHeight), scale }
     isMoved = false
     place()
+  }
+
+  /** At which all of the map is in sight. */
+  function wholeScale() {
+    const { left, top, right, bottom } = edges
+    const [width, height] = [innerWidth - 2 * margin, innerHeight - 2 * margin]
+    return Math.min(1, width / (right - left), height / (bottom - top))
   }
 
   /** Some of the map always stays in sight. */
