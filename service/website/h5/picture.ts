@@ -1,6 +1,6 @@
-/** What browsers draw at most, with room to spare: pixels in all, and along one side. */
-const mostPixels = 60_000_000
-const longestSide = 16_000
+/** What the browsers of phones draw at most: pixels in all, and along one side. */
+const mostPixels = 16_000_000
+const longestSide = 32_000
 
 /** Draws an SVG, at twice its size where that isn't too large. */
 export async function drawSvg(svg: string, width: number, height: number, background: string) {

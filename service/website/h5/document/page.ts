@@ -53,8 +53,7 @@ const pointsPerPixel = 0.75
 
 async function pdfFile(source: WordDocument) {
   const { width, height } = source.paper
-  const sheets = await drawSheets(source)
-  const pages = sheets.map(async (sheet): Promise<PdfPage> => {
+  const pages = await drawSheets(source, async (sheet): Promise<PdfPage> => {
     const picture = await new Promise<Blob | null>((done) => sheet.toBlob(done, 'image/jpeg', 0.9))
     if (!picture) throw new Error('There is no room for the picture')
     return {
@@ -63,7 +62,7 @@ async function pdfFile(source: WordDocument) {
       size: [width * pointsPerPixel, height * pointsPerPixel],
     }
   })
-  return pdfOf(await Promise.all(pages))
+  return pdfOf(pages)
 }
 
 const unreadable: Text = [

@@ -2,17 +2,24 @@ import { drawSvg } from '../picture.ts'
 import { documentStyle } from './style.ts'
 import type { WordDocument } from './wordDocument.ts'
 
-/** Draws the document as it stands on paper: a picture for each sheet. */
-export async function drawSheets(source: WordDocument): Promise<HTMLCanvasElement[]> {
-  const { width, height, margin } = source.paper
+/**
+ * Draws the document as it stands on paper. Each sheet is used and forgotten before the next one is
+ * drawn: phones have room for few.
+ */
+export async function drawSheets<Used>(
+  source: WordDocument,
+  use: (sheet: HTMLCanvasElement) => Promise<Used>,
+): Promise<Used[]> {
+  const { height, margin } = source.paper
   const paper = layOut(source)
   try {
-    const text = new XMLSerializer().serializeToString(paper.article)
-    const sheets: HTMLCanvasElement[] = []
-    for (const { top, bottom } of cutIntoSheets(paper.article, height - 2 * margin)) {
-      sheets.push(await draw(text, { width, height, margin, top, bottom }))
+    const used: Used[] = []
+    for (const cut of cutIntoSheets(paper.article, height - 2 * margin)) {
+      const sheet = await draw(partOf(paper.article, cut), cut, source.paper)
+      used.push(await use(sheet))
+      sheet.width = 0
     }
-    return sheets
+    return used
   } finally {
     paper.remove()
   }
@@ -23,9 +30,9 @@ export async function drawWhole(source: WordDocument): Promise<HTMLCanvasElement
   const { width, margin } = source.paper
   const paper = layOut(source)
   try {
-    const text = new XMLSerializer().serializeToString(paper.article)
-    const bottom = Math.ceil(paper.article.getBoundingClientRect().height)
-    return await draw(text, { width, height: bottom + 2 * margin, margin, top: 0, bottom })
+    const whole = { top: 0, bottom: Math.ceil(paper.article.getBoundingClientRect().height) }
+    const height = whole.bottom + 2 * margin
+    return await draw(partOf(paper.article, whole), whole, { width, height, margin })
   } finally {
     paper.remove()
   }
@@ -81,14 +88,35 @@ function linesIn(article: HTMLElement): DOMRect[] {
   return boxes.toSorted((one, other) => one.top - other.top)
 }
 
-function draw(article: string, part: Cut & { width: number; height: number; margin: number }) {
-  const { width, height, margin, top, bottom } = part
+interface Part {
+  article: string
+  /** How far its beginning is from where the whole document begins. */
+  top: number
+}
+
+/** Only what stands between the cuts: a long document would take too long to draw for each sheet. */
+function partOf(article: HTMLElement, { top, bottom }: Cut): Part {
+  const start = article.getBoundingClientRect().top
+  const blocks = [...article.children].filter((block) => {
+    const edges = block.getBoundingClientRect()
+    return edges.bottom - start > top && edges.top - start < bottom
+  })
+  const part = article.cloneNode() as HTMLElement
+  part.append(...blocks.map((block) => block.cloneNode(true)))
+  if (part.firstElementChild instanceof HTMLElement) part.firstElementChild.style.marginTop = '0'
+  return {
+    article: new XMLSerializer().serializeToString(part),
+    top: (blocks[0]?.getBoundingClientRect().top ?? start) - start,
+  }
+}
+
+function draw(part: Part, { top, bottom }: Cut, { width, height, margin }: WordDocument['paper']) {
   const inside = width - 2 * margin
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
     <foreignObject x="${margin}" y="${margin}" width="${inside}" height="${bottom - top}">
       <div xmlns="http://www.w3.org/1999/xhtml" style="height: ${bottom - top}px; overflow: hidden">
         <style>${documentStyle}</style>
-        <div style="margin-top: ${-top}px">${article}</div>
+        <div style="margin-top: ${part.top - top}px">${part.article}</div>
       </div>
     </foreignObject>
   </svg>`
