@@ -39,18 +39,28 @@ const steps: (Progress & { lasts: number })[] = [
 ]
 
 /**
+ * The app asks every few seconds whether the speakers have been told apart. Once it must know that
+ * this failed, the record is again what it was.
+ */
+const failureStands = 10_000
+
+/**
  * How far the service is with a record. It follows from the time alone, so that no restart stops it;
  * when the clock was set back, all is done.
  */
 export function progressOf({
   startedAt,
   isFailure,
-}: Pick<AudioRecord, 'startedAt' | 'isFailure'>): Progress {
+  isSpeakerFailure,
+}: Pick<AudioRecord, 'startedAt' | 'isFailure' | 'isSpeakerFailure'>): Progress {
   let left = Date.now() - startedAt
   if (left >= 0) {
     for (const step of steps) {
       left -= step.lasts
       if (left < 0) return step
+    }
+    if (isSpeakerFailure && left < failureStands) {
+      return { status: 'success', transcript: 'failed', stage: 'done', label: none }
     }
   }
   const status = isFailure ? 'failed' : 'success'

@@ -50,6 +50,8 @@ export interface AudioRecord {
   isRetried?: boolean
   /** Somebody had its speakers told apart, which isn't done while people record. */
   hasSpeakers?: boolean
+  /** It failed the last time. */
+  isSpeakerFailure?: boolean
   /** When it went to the recycle bin of its team; 0 for all others. */
   binnedAt: number
 }

@@ -51,6 +51,8 @@ async function sentences(language = '') {
 
 const edit = (...some: object[]) =>
   call('PUT', `api/audio/${id}/transcript/sentences`, { channel_id: 0, sentences: some })
+const trouble = (body: string) =>
+  fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body })
 const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)
 
 async function enterTeam() {
@@ -83,8 +85,6 @@ test('a corrected sentence gets words that fill its time, and all or none are co
 test('a translation takes a while, may fail, and keeps corrections until the speakers are told apart', async () => {
   const submit = (language: string) => call('POST', `api/translate/submit/${id}`, { language })
   const tasks = async () => (await call('GET', `api/audio/${id}/translations`)).data.list
-  const trouble = (body: string) =>
-    fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body })
   expect(await submit('tlh')).toMatchObject({ code: 400 })
   await trouble('fail')
   await submit('ja')
@@ -111,14 +111,10 @@ test('a translation takes a while, may fail, and keeps corrections until the spe
 
 test('a recording that failed keeps what people wrote, and is processed once more', async () => {
   const again = () => call('POST', `api/retry-transcript/${id}`)
-  const trouble = (body: string) =>
-    fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body })
   expect(await again()).toMatchObject({ code: 400 })
+  const { list } = (await call('GET', 'api/audio-list?status=failed')).data
+  id = (list as { public_id: string }[])[0]?.public_id ?? ''
   await edit({ sentence_id: 0, text: 'Mine' })
-  await trouble('fail')
-  await call('POST', `api/retranscript/${id}`)
-  await trouble('none')
-  later(9)
   const detail = async () => (await call('GET', `api/audio-detail/${id}`)).data
   expect(await detail()).toMatchObject({ task_status: 'failed', retry: 0 })
   expect(await again()).toMatchObject({ code: 200 })
@@ -156,6 +152,17 @@ test('the speakers of a live transcript are told apart when somebody wants that'
   const detail = async () => (await call('GET', `api/audio-detail/${id}`)).data
   expect(await detail()).toMatchObject({ enable_speaker: 'off', translation_language: 'ja' })
   expect(await sentences('ja')).toMatchObject([{ text: 'Hm', translation_text: 'え' }])
+
+  // When that fails, the app hears of it, and the record is what it was.
+  await trouble('fail')
+  await call('POST', `api/retranscript/${id}`)
+  await trouble('none')
+  later(9)
+  expect(await detail()).toMatchObject({ transcript_status: 'failed' })
+  later(10)
+  expect(await detail()).toMatchObject({ transcript_status: 'success', enable_speaker: 'off' })
+  expect(await sentences()).toMatchObject([{ text: 'Hm' }])
+
   await call('POST', `api/retranscript/${id}`)
   later(9)
   expect(await detail()).toMatchObject({ enable_speaker: 'on', translation_language: '' })

@@ -44,7 +44,7 @@ api.post('/api/translate/submit/:id', ({ world, asker, params, body }) => {
 
 /**
  * Listens once more, to tell the speakers apart. What people corrected stays; the translations are
- * those of the old transcript.
+ * those of the old transcript. If it fails, the old transcript stays, too.
  */
 api.post('/api/retranscript/:id', ({ world, asker, params }) => {
   const record = findRecord(world, asker.space, params.id)
@@ -56,8 +56,8 @@ api.post('/api/retranscript/:id', ({ world, asker, params }) => {
     ...record,
     translation: '',
     startedAt: Date.now(),
-    isFailure,
     hasSpeakers: !isFailure,
+    isSpeakerFailure: isFailure,
   })
   return undefined
 })
@@ -66,6 +66,10 @@ api.post('/api/retranscript/:id', ({ world, asker, params }) => {
 api.post('/api/retry-transcript/:id', ({ world, asker, params }) => {
   const record = findRecord(world, asker.space, params.id)
   if (!record) return refusals.notFound
+  if (record.isSpeakerFailure) {
+    records(world).put({ ...record, isSpeakerFailure: false })
+    return undefined
+  }
   if (progressOf(record).status !== 'failed' || record.isRetried) return refusals.invalid
   const isFailure = troubleIn(world).kind === 'fail'
   records(world).put({ ...record, startedAt: Date.now(), isFailure, isRetried: true })
