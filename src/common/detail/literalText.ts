@@ -1,6 +1,12 @@
-/** Null for a blank query, which finds nothing. Blanks around a query count. */
+/**
+ * Null for a blank query, which finds nothing. Blanks around a query count. An accent may be part of
+ * its letter or stand behind it: nobody sees the difference.
+ */
 export function literalPattern(query: string, flags: string): RegExp | null {
-  return query.trim() ? new RegExp(query.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&'), flags) : null
+  if (!query.trim()) return null
+  const spellings = new Set([query, query.normalize('NFC'), query.normalize('NFD')])
+  const literals = [...spellings].map((text) => text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&'))
+  return new RegExp(literals.join('|'), flags)
 }
 
 /** In whichever case the text has it: the first place, or all of them. */
