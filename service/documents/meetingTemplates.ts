@@ -24,7 +24,7 @@ export interface MeetingTemplate {
 }
 
 const facts: Text = ['基本信息', '基本資訊', 'At a glance', '概要']
-const todos: Text = ['待办事项', '待辦事項', 'To do', 'やること']
+const todos: Text = ['待办事项', '待辦事項', 'To do', 'タスク']
 
 export const meetingTemplates: MeetingTemplate[] = [
   {
@@ -34,7 +34,7 @@ export const meetingTemplates: MeetingTemplate[] = [
       '议题、讨论内容、结论和待办，适合日常会议',
       '議題、討論內容、結論和待辦，適合日常會議',
       'Topics, discussion, results and to-dos of a usual meeting',
-      '議題・議論・結論・やることをまとめる、ふだんの会議向け',
+      '議題・議論・結論・タスクをまとめる、ふだんの会議向け',
     ],
     suits: 'market',
     sections: [

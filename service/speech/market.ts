@@ -2,13 +2,13 @@ import type { Conversation } from './conversation.ts'
 
 /** A meeting. Its words are spoken in the files beside it: after a change, have them spoken anew. */
 export const market: Conversation = {
-  title: ['夏日市集筹备会', '夏日市集籌備會', 'Planning the summer market', '夏の市の準備会議'],
+  title: ['夏日市集筹备会', '夏日市集籌備會', 'Planning the summer market', '夏のマルシェ準備会議'],
   topics: [
     [
       '市集定在六月的第二个周六',
       '市集訂在六月的第二個週六',
       'The market takes place on the second Saturday in June',
-      '市は6月の第2土曜日に開催',
+      'マルシェは6月の第2土曜日に開催',
     ],
     [
       '三十个摊位中已有二十二个报名',
@@ -34,7 +34,7 @@ export const market: Conversation = {
         '市集定在六月的第二个周六。三十个摊位已报名二十二个，还缺卖吃的。',
         '市集訂在六月的第二個週六。三十個攤位已報名二十二個，還缺賣吃的。',
         'The market is set for the second Saturday in June. 22 of 30 stalls are taken; food is still missing.',
-        '市は6月の第2土曜日に決定。30区画のうち22区画が埋まり、食べ物の店がまだ足りない。',
+        'マルシェは6月の第2土曜日に決定。30区画のうち22区画が埋まったが、食べ物の店がまだ足りない。',
       ],
       lines: [
         [
@@ -43,7 +43,7 @@ export const market: Conversation = {
             '大家早上好，我们来谈谈夏天的市集。',
             '大家早安，我們來談談夏天的市集。',
             'Good morning, let’s talk about the summer market.',
-            'おはようございます。夏の市について話しましょう。',
+            'おはようございます。夏のマルシェについて話しましょう。',
           ],
         ],
         [
@@ -52,7 +52,7 @@ export const market: Conversation = {
             '日期已经定了，是六月的第二个周六。',
             '日期已經定了，是六月的第二個週六。',
             'The date is fixed: the second Saturday in June.',
-            '日程は決まりました。六月の第二土曜日です。',
+            '日程は決まりました。6月の第2土曜日です。',
           ],
         ],
         [
@@ -61,7 +61,7 @@ export const market: Conversation = {
             '太好了，三十个摊位里，已经有二十二个报名了。',
             '太好了，三十個攤位裡，已經有二十二個報名了。',
             'Great, twenty-two of the thirty stalls are already taken.',
-            'いいですね。三十の区画のうち、もう二十二が埋まっています。',
+            'いいですね。30区画のうち、もう22区画が埋まっています。',
           ],
         ],
         [
@@ -76,12 +76,12 @@ export const market: Conversation = {
       ],
     },
     {
-      title: ['下雨怎么办', '下雨怎麼辦', 'What if it rains?', '雨が降ったら'],
+      title: ['下雨怎么办', '下雨怎麼辦', 'What if it rains?', '雨の場合'],
       summary: [
         '下雨时搬进学校体育馆，前一天中午决定。',
         '下雨時移到學校體育館，前一天中午決定。',
         'In case of rain the market moves to the school gym. The decision falls at noon on the day before.',
-        '雨の場合は学校の体育館に移る。前日の正午に決める。',
+        '会場を学校の体育館に移す。前日の正午に決める。',
       ],
       lines: [
         [
@@ -114,12 +114,12 @@ export const market: Conversation = {
       ],
     },
     {
-      title: ['接下来做什么', '接下來做什麼', 'Next steps', '次にすること'],
+      title: ['接下来做什么', '接下來做什麼', 'Next steps', '今後の予定'],
       summary: [
         '林娜这周做海报，戴维联系面包店。下周二再碰头。',
         '林娜這週做海報，戴維聯絡麵包店。下週二再碰面。',
         'Lena makes the poster this week, David talks to the bakery. They meet again next Tuesday.',
-        '林さんが今週ポスターを作り、デイビッドさんがパン屋に連絡する。次は来週の火曜日。',
+        '林さんが今週ポスターを作り、デイビッドさんがパン屋に連絡する。次回は来週の火曜日。',
       ],
       lines: [
         [
@@ -182,7 +182,7 @@ export const market: Conversation = {
         '通知已报名的二十二个摊位日期已定',
         '通知已報名的二十二個攤位日期已定',
         'Tell the 22 stalls that the date is fixed',
-        '申し込み済みの22店に日程の決定を知らせる',
+        '申し込み済みの22店に日程が決まったことを知らせる',
       ],
     ],
   ],

@@ -23,4 +23,4 @@ export function overviewOf(heard: KnownSentence[], locale: Locale): string {
   return parts.join('\n\n')
 }
 
-const todoTitle: Text = ['待办', '待辦', 'To do', 'やること']
+const todoTitle: Text = ['待办', '待辦', 'To do', 'タスク']

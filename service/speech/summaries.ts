@@ -98,4 +98,4 @@ function sentencesIn(text: string, locale: Locale) {
 }
 
 export const keyPoints: Text = ['要点', '重點', 'Key points', '要点']
-export const toDo: Text = ['待办', '待辦', 'To do', 'やること']
+export const toDo: Text = ['待办', '待辦', 'To do', 'タスク']

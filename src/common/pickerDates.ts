@@ -69,6 +69,17 @@ export function formatPickerDateTime(date: Date): string {
   return formatDate(date.getTime(), 'YYYY-MM-DD HH:mm:ss')
 }
 
+/** A moment as people write it, without seconds. */
+export function dateTimeText(date: Date): string {
+  return translate('components.datetimePicker.deadlineDisplay', {
+    year: date.getFullYear(),
+    month: date.getMonth() + 1,
+    day: date.getDate(),
+    hour: padTwo(date.getHours()),
+    minute: padTwo(date.getMinutes()),
+  })
+}
+
 /** The next moment on a five-minute mark. */
 export function nextFiveMinuteSlot(): Date {
   return new Date((Math.floor(Date.now() / fiveMinutes) + 1) * fiveMinutes)

@@ -32,6 +32,12 @@ export const components = section({
       '{month}/{day}/{year} {hour}:{minute}',
       '{year}年{month}月{day}日 {hour}:{minute}',
     ],
+    dayDisplay: [
+      '{year}年{month}月{day}日',
+      '{year}年{month}月{day}日',
+      '{month}/{day}/{year}',
+      '{year}年{month}月{day}日',
+    ],
   },
   overview: {
     title: ['录音速览', '錄音速覽', 'Recording overview', '録音の概要'],

@@ -1,4 +1,7 @@
+import { translate } from '../i18n'
 import type { HomeTexts } from '../i18n/homeTexts'
+import { dateTimeText } from '../pickerDates'
+import { parseTime } from '../time'
 import type { TodoFailure, TodoGroup } from './todoAnswers'
 import { dateOfKey, numbersIn, todoPeriodRange, type TodoPeriod } from './todoPeriods'
 import type { TodoCopy } from './todoTexts'
@@ -22,6 +25,16 @@ export function todoGroupMetadata(
 ): string {
   const parts = [lengthText(durationSeconds, homeTexts), dayText(createdAt, copy, locale)]
   return parts.filter(Boolean).join(' · ')
+}
+
+/** A due date as its reader writes dates. What is no date stands as it came. */
+export function deadlineText(deadline: string): string {
+  const time = parseTime(deadline)
+  if (time === null) return deadline
+  const due = new Date(time)
+  if (deadline.length > 10) return dateTimeText(due)
+  const [year, month, day] = [due.getFullYear(), due.getMonth() + 1, due.getDate()]
+  return translate('components.datetimePicker.dayDisplay', { year, month, day })
 }
 
 export function todoFailureText(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { selectHomeTexts } from '../i18n/homeTexts'
 import { parseTodoEntry, readTodoGroupPage, readTodoSummary } from './todoAnswers'
-import { todoGroupMetadata, todoPeriodLabel } from './todoLabels'
+import { deadlineText, todoGroupMetadata, todoPeriodLabel } from './todoLabels'
 import { todoPeriodRange, type TodoPeriod } from './todoPeriods'
 import { selectTodoTexts } from './todoTexts'
 
@@ -28,6 +28,14 @@ test.for([
   const group = { durationSeconds, createdAt: '2026-03-05 09:00:00' }
   const copy = selectTodoTexts(locale)
   expect(todoGroupMetadata(group, selectHomeTexts(locale), copy, locale)).toBe(text)
+})
+
+test.each([
+  ['2026-03-05 09:07:00', '2026年3月5日 09:07'],
+  ['2026-03-05', '2026年3月5日'],
+  ['soon', 'soon'],
+])('a to-do for %s is due "%s"', (deadline, text) => {
+  expect(deadlineText(deadline)).toBe(text)
 })
 
 const todo = { public_id: 'tdo_1', title: '', content: 'Call', deadline: null, status: 'pending' }

@@ -1,4 +1,5 @@
 import type { RecordTodo } from '@/common/detail/recordTodos'
+import { deadlineText } from '@/common/todos/todoLabels'
 
 /** The list as it is copied, a paragraph for each to-do. */
 export function todoListText(todos: readonly RecordTodo[], deadlineLabel: string): string {
@@ -7,7 +8,7 @@ export function todoListText(todos: readonly RecordTodo[], deadlineLabel: string
       [
         `${at + 1}. ${todo.title}`,
         describedBeyondTitle(todo),
-        todo.deadline && `${deadlineLabel} ${todo.deadline}`,
+        todo.deadline && `${deadlineLabel} ${deadlineText(todo.deadline)}`,
       ]
         .filter(Boolean)
         .join('\n'),

@@ -1,4 +1,5 @@
 import type { TodoEntry, TodoGroup } from '@/common/todos/todoAnswers'
+import { deadlineText } from '@/common/todos/todoLabels'
 import type { ViewListRow } from '@/components/uni-view-list/uni-view-list.vue'
 import type { TodoFilter } from '../../homeState'
 
@@ -59,9 +60,9 @@ function makeRows(group: TodoGroup, look: TodoRowLook): TodoRow[] {
   return shown.map((todo, index) => {
     const isFirst = index === 0
     const isLast = index === shown.length - 1
-    const deadlineText = todo.deadline && `${look.deadlineLabel} ${todo.deadline}`
+    const dueText = todo.deadline && `${look.deadlineLabel} ${deadlineText(todo.deadline)}`
     const reminderAdded = look.hasReminder(todo.id)
-    const hasMeta = deadlineText !== '' || reminderAdded
+    const hasMeta = dueText !== '' || reminderAdded
     const layout = [isFirst, isLast, hasMeta, !group.audioId]
     return {
       ...todo,
@@ -71,7 +72,7 @@ function makeRows(group: TodoGroup, look: TodoRowLook): TodoRow[] {
       group: view,
       isFirst,
       isLast,
-      deadlineText,
+      deadlineText: dueText,
       reminderAdded,
     }
   })
