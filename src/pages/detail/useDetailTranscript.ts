@@ -26,7 +26,6 @@ export function useDetailTranscript(
   const copy = computed(() => selectTranscriptChaptersTexts(currentLocale()))
   const store = createTranscriptStore({
     ...host,
-    operationFailedText: () => copy.value.operationFailed,
     changed: () => void detailStore.refresh(),
     speakerChanged: detailStore.syncSpeakerNames,
     confirmOverwrite,

@@ -187,10 +187,10 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     state.attachmentBusy = id
     const isDeleted = await core.write(target, 'edit', async (isCurrent) => {
       const answer = await sendAttachmentDeletion(id)
-      if (isAccepted(answer) && isCurrent()) {
-        core.accept({ attachments: state.attachments.filter((picture) => picture.id !== id) })
-      }
-      return answer
+      // Deleted elsewhere, or by a request whose answer was lost, it is as gone as the user wants it.
+      if ((!isAccepted(answer) && answer.code !== 404) || !isCurrent()) return answer
+      core.accept({ attachments: state.attachments.filter((picture) => picture.id !== id) })
+      return saved
     })
     if (isHere()) state.attachmentBusy = ''
     return isDeleted

@@ -252,6 +252,24 @@ test('of sentences that begin together, the one that holds the text is replaced'
   expect(store.state.sentences.map(({ text }) => text)).toEqual(['yes', 'maybe'])
 })
 
+test('a picture goes when it was deleted elsewhere, too', async () => {
+  rows = say(1)
+  const pictures = ['p1', 'p2'].map((id) => ({
+    public_id: id,
+    file_url: `${id}.png`,
+    time_point: 0,
+  }))
+  odd['api/attachments'] = () => ({ attachments: pictures, total: 2 })
+  const store = await openLoaded()
+  await vi.waitFor(() => expect(store.state.attachments).toHaveLength(2))
+  expect(await store.deleteAttachment(target, 'p1')).toBe(true)
+  expect(sent).toMatchObject([{ method: 'DELETE', url: 'api/attachments/p1' }])
+
+  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 404, message: 'gone', data: null })
+  expect(await store.deleteAttachment(target, 'p2')).toBe(true)
+  expect(store.state.attachments).toEqual([])
+})
+
 test('a load that a write ended runs again', async () => {
   rows = say(150)
   const store = await openLoaded()
