@@ -39,32 +39,35 @@ const steps: (Progress & { lasts: number })[] = [
 ]
 
 /**
- * The app asks every few seconds whether the speakers have been told apart. Once it must know that
- * this failed, the record is again what it was.
- */
-const failureStands = 10_000
-
-/**
  * How far the service is with a record. It follows from the time alone, so that no restart stops it;
  * when the clock was set back, all is done.
  */
 export function progressOf({
   startedAt,
   isFailure,
-  isSpeakerFailure,
-}: Pick<AudioRecord, 'startedAt' | 'isFailure' | 'isSpeakerFailure'>): Progress {
+}: Pick<AudioRecord, 'startedAt' | 'isFailure'>): Progress {
   let left = Date.now() - startedAt
   if (left >= 0) {
     for (const step of steps) {
       left -= step.lasts
       if (left < 0) return step
     }
-    if (isSpeakerFailure && left < failureStands) {
-      return { status: 'success', transcript: 'failed', stage: 'done', label: none }
-    }
   }
   const status = isFailure ? 'failed' : 'success'
   return { status, transcript: status, stage: 'done', label: none }
+}
+
+const listening = steps.reduce((sum, { lasts }) => sum + lasts, 0)
+/** The app asks every few seconds. */
+const failureIsTold = 10_000
+
+/** Whether the app is to hear that the speakers couldn't be told apart. The old transcript stands. */
+export function haveSpeakersJustFailed({
+  startedAt,
+  isSpeakerFailure = false,
+}: Pick<AudioRecord, 'startedAt' | 'isSpeakerFailure'>): boolean {
+  const age = Date.now() - startedAt
+  return isSpeakerFailure && age >= listening && age < listening + failureIsTold
 }
 
 /** Something that the service writes when somebody asks for it. */

@@ -4,7 +4,7 @@ import { wordsOf } from '../speech/transcript.ts'
 import { cardContent, cardsOf, cardStatus, type Card } from './cards.ts'
 import { chaptersOf } from './chapters.ts'
 import { documentAddress, recommendedTemplate } from './documents.ts'
-import { progressOf } from './progress.ts'
+import { haveSpeakersJustFailed, progressOf } from './progress.ts'
 import { recordStatus, soundAddress } from './recordAnswers.ts'
 import { bookmarkOf, numberOf, type AudioRecord } from './records.ts'
 import { speakerItem, speakersOf } from './speakers.ts'
@@ -21,6 +21,7 @@ export async function recordDetail(visit: Visit, record: AudioRecord, account: s
   )
   return {
     ...recordStatus(visit, record),
+    ...(haveSpeakersJustFailed(record) && { transcript_status: 'error' }),
     id: numberOf(record),
     public_id: record.id,
     file_name: record.fileName,

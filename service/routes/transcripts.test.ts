@@ -153,15 +153,15 @@ test('the speakers of a live transcript are told apart when somebody wants that'
   expect(await detail()).toMatchObject({ enable_speaker: 'off', translation_language: 'ja' })
   expect(await sentences('ja')).toMatchObject([{ text: 'Hm', translation_text: 'え' }])
 
-  // When that fails, the app hears of it, and the record is what it was.
+  // When that fails, the app hears of it, and the record stays what it was.
   await trouble('fail')
   await call('POST', `api/retranscript/${id}`)
   await trouble('none')
   later(9)
-  expect(await detail()).toMatchObject({ transcript_status: 'failed' })
+  expect(await detail()).toMatchObject({ task_status: 'success', transcript_status: 'error' })
+  expect(await sentences()).toMatchObject([{ text: 'Hm' }])
   later(10)
   expect(await detail()).toMatchObject({ transcript_status: 'success', enable_speaker: 'off' })
-  expect(await sentences()).toMatchObject([{ text: 'Hm' }])
 
   await call('POST', `api/retranscript/${id}`)
   later(9)

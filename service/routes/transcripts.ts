@@ -66,10 +66,6 @@ api.post('/api/retranscript/:id', ({ world, asker, params }) => {
 api.post('/api/retry-transcript/:id', ({ world, asker, params }) => {
   const record = findRecord(world, asker.space, params.id)
   if (!record) return refusals.notFound
-  if (record.isSpeakerFailure) {
-    records(world).put({ ...record, isSpeakerFailure: false })
-    return undefined
-  }
   if (progressOf(record).status !== 'failed' || record.isRetried) return refusals.invalid
   const isFailure = troubleIn(world).kind === 'fail'
   records(world).put({ ...record, startedAt: Date.now(), isFailure, isRetried: true })
