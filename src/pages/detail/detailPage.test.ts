@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { apiRequest } from '@/common/request'
 import { setAppLocale } from '@/common/i18n'
+import { isConnected, onNetworkChange } from '@/platform/network'
 import { closePages, openPage, restartAt } from '@/platform/pages/pages'
 import { AudioPlayer, destroyAudio } from '@/store/audioStore'
 import { userInfo } from '@/store/userInfo'
@@ -13,6 +14,7 @@ import { signIn } from '@/testing/signIn'
 import DetailPage from './index.vue'
 
 vi.mock('@/common/request', { spy: true })
+vi.mock('@/platform/network', { spy: true })
 
 await import('@/platform/phone.css')
 
@@ -98,5 +100,17 @@ test('a transcript that comes while its reader looks elsewhere is there when the
   await closePages()
   // The page that closes is still there.
   await tab('Transcript').first().click()
+  await expect.element(page.getByText('What do we do if it rains?')).toBeVisible()
+})
+
+test('a transcript that couldn’t be loaded for want of a network comes with it', async () => {
+  await openPage(`${path}?record_id=${example}&type=share`)
+  await expect.element(page.getByText('Date and stalls').last()).toBeVisible()
+  vi.mocked(isConnected).mockReturnValue(false)
+  await tab('Transcript').last().click()
+  await expect.element(page.getByText('You are offline').first()).toBeVisible()
+  vi.mocked(isConnected).mockReturnValue(true)
+  const listeners = vi.mocked(onNetworkChange).mock.calls
+  for (const [listener] of listeners) listener({ isConnected: true })
   await expect.element(page.getByText('What do we do if it rains?')).toBeVisible()
 })

@@ -1,8 +1,9 @@
-import { computed, ref, shallowRef, useTemplateRef, watch } from 'vue'
+import { computed, onUnmounted, ref, shallowRef, useTemplateRef, watch } from 'vue'
 import { parseCitationAnchor } from '@/common/agent/citationAnchors'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectTranscriptChaptersTexts } from '@/common/i18n/transcriptChaptersTexts'
 import { trackClick } from '@/common/tracking/tracking'
+import { onNetworkChange } from '@/platform/network'
 import { onPageBackPress, onPageHide, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
 import { showDialog } from '@/platform/surfaces/dialog'
 import type { DetailHost } from '@/store/detail/detailHost'
@@ -69,6 +70,11 @@ export function useDetailTranscript(
   async function retryResources() {
     if (isInFront() && !store.state.loadingResources) await store.retryResources(target())
   }
+
+  const stopWaiting = onNetworkChange(({ isConnected }) => {
+    if (isConnected) void (store.state.status === 'offline' ? reload() : retryResources())
+  })
+  onUnmounted(stopWaiting)
 
   /** What could not be loaded beside the sentences, in one line. */
   const missingText = computed(() => {
