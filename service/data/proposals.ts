@@ -58,5 +58,5 @@ const changedMeanwhile = refuse(409, [
   '建议待办已有变化，请重新选择',
   '建議待辦已有變更，請重新選擇',
   'The suggestions have changed. Please choose again.',
-  '提案が変更されました。もう一度選択してください。',
+  '候補が更新されました。もう一度選択してください。',
 ])

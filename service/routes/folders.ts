@@ -98,12 +98,12 @@ const badName = refuse(400, [
   '文件夹名称需为 1 至 50 个字符',
   '資料夾名稱需為 1 至 50 個字元',
   'A folder name has 1 to 50 characters',
-  'フォルダ名は1～50文字で入力してください',
+  'フォルダー名は1～50文字で入力してください',
 ])
 
 const notEmpty = refuse(409, [
   '请先移出文件夹中的文件',
   '請先移出資料夾中的檔案',
   'Remove the files from this folder first',
-  '先にフォルダ内のファイルを移動してください',
+  '先にフォルダー内のファイルを移動してください',
 ])

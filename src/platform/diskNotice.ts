@@ -27,7 +27,7 @@ const notices: Record<RefusedWrite, { title: Text; content: Text }> = {
       '最新内容未能保存到设备。如果问题反复出现，请重新启动浏览器。',
       '最新內容未能儲存到裝置。如果問題持續發生，請重新啟動瀏覽器。',
       'Your latest changes couldn’t be saved on this device. If this keeps happening, restart your browser.',
-      '最新の変更をデバイスに保存できませんでした。問題が続く場合は、ブラウザを再起動してください。',
+      '最新の変更をデバイスに保存できませんでした。問題が続く場合は、ブラウザーを再起動してください。',
     ],
   },
 }

@@ -42,5 +42,5 @@ const howToInstall: Text = [
   '请在浏览器菜单中选择“添加到主屏幕”。添加后长按闻笺图标，即可直接录音或导入。',
   '請在瀏覽器選單中選擇「加入主畫面」。加入後長按 Voxiny 圖示，即可直接錄音或匯入。',
   'Choose “Add to Home screen” in your browser’s menu. Then press and hold the Voxiny icon to record or import right away.',
-  'ブラウザのメニューで「ホーム画面に追加」を選んでください。追加後は、Voxiny のアイコンを長押しすると、すぐに録音や読み込みができます。',
+  'ブラウザーのメニューで「ホーム画面に追加」を選んでください。追加後は、Voxiny のアイコンを長押しすると、すぐに録音や読み込みができます。',
 ]

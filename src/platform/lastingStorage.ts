@@ -28,5 +28,5 @@ const content: Text = [
   '设备空间不足时，浏览器可能会清除录音。在浏览器菜单中选择“添加到主屏幕”，安装闻笺即可避免。',
   '裝置空間不足時，瀏覽器可能會清除錄音。在瀏覽器選單中選擇「加到主畫面」，安裝 Voxiny 即可避免。',
   'When your device runs low on space, the browser may delete them. Installing Voxiny prevents this: choose “Add to home screen” in the browser menu.',
-  'デバイスの空き容量が少なくなると、ブラウザが録音データを削除することがあります。ブラウザのメニューで「ホーム画面に追加」を選び、Voxiny をインストールすると防げます。',
+  'デバイスの空き容量が少なくなると、ブラウザーが録音データを削除することがあります。ブラウザーのメニューで「ホーム画面に追加」を選び、Voxiny をインストールすると防げます。',
 ]
