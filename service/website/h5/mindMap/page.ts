@@ -27,6 +27,7 @@ export function showMindMap() {
   let theme: Theme | undefined = themes[0]
   let view: View = { x: 0, y: 0, scale: 1 }
   let isMoved = false
+  let room = { width: innerWidth, height: innerHeight }
 
   offerToApp({ onMessage, switchLayout, switchTheme, exportPng, exportXmind })
   letMove(
@@ -35,7 +36,7 @@ export function showMindMap() {
     move,
     () => Math.min(smallestReadable, wholeScale()) / 2,
   )
-  addEventListener('resize', () => isMoved || lookAtRoot())
+  addEventListener('resize', resized)
   const asking = setInterval(() => tellApp('mindmapReady'), 100)
   tellApp('mindmapReady')
 
@@ -83,6 +84,15 @@ export function showMindMap() {
     view = { x: along(left, right, innerWidth), y: along(top, bottom, innerHeight), scale }
     isMoved = false
     place()
+  }
+
+  /** What stood in the middle stays there. */
+  function resized() {
+    const { width, height } = room
+    room = { width: innerWidth, height: innerHeight }
+    if (!isMoved) return lookAtRoot()
+    const [x, y] = [view.x + (innerWidth - width) / 2, view.y + (innerHeight - height) / 2]
+    move({ ...view, x, y })
   }
 
   /** At which all of the map is in sight. */
