@@ -31,6 +31,7 @@ export async function showDocument(address: string) {
     document.body.replaceChildren(style, article)
   } catch {
     showNote(unreadable)
+    addEventListener('online', () => location.reload())
   }
 }
 

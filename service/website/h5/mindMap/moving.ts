@@ -6,8 +6,8 @@ export interface View {
 }
 
 const largestScale = 3
-/** A mouse's wheel turns in large steps, a touch pad in small ones. */
-const largestStep = 25
+/** In halvings of the map's size: a mouse's wheel turns in large steps. */
+const largestStep = 0.3
 
 /** Lets the user drag the map, and zoom it with two fingers or a wheel. */
 export function letMove(
@@ -38,13 +38,12 @@ export function letMove(
   }
 
   const turned = (event: Event) => {
-    const { deltaX, deltaY, clientX, clientY, ctrlKey } = event as WheelEvent
+    const { deltaY, clientX, clientY, ctrlKey } = event as WheelEvent
     event.preventDefault()
-    const { x, y, scale } = view()
-    // Two fingers on a touch pad that pinch come as a wheel with this key.
-    const step = Math.max(-largestStep, Math.min(largestStep, deltaY))
-    if (ctrlKey) change(zoomed(view(), Math.exp(-step / 100), { x: clientX, y: clientY }))
-    else change({ x: x - deltaX, y: y - deltaY, scale })
+    // Two fingers on a touch pad that pinch come as a wheel with this key, in small steps.
+    const step = deltaY * (ctrlKey ? 0.02 : 0.002)
+    const factor = 2 ** -Math.max(-largestStep, Math.min(largestStep, step))
+    change(zoomed(view(), factor, { x: clientX, y: clientY }))
   }
   surface.addEventListener('wheel', turned, { passive: false })
 

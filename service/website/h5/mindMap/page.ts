@@ -27,7 +27,7 @@ export function showMindMap() {
   let theme: Theme | undefined = themes[0]
   let view: View = { x: 0, y: 0, scale: 1 }
   let isMoved = false
-  let room = { width: innerWidth, height: innerHeight }
+  let screenSize = { width: innerWidth, height: innerHeight }
 
   offerToApp({ onMessage, switchLayout, switchTheme, exportPng, exportXmind })
   letMove(
@@ -88,8 +88,8 @@ export function showMindMap() {
 
   /** What stood in the middle stays there. */
   function resized() {
-    const { width, height } = room
-    room = { width: innerWidth, height: innerHeight }
+    const { width, height } = screenSize
+    screenSize = { width: innerWidth, height: innerHeight }
     if (!isMoved) return lookAtRoot()
     const [x, y] = [view.x + (innerWidth - width) / 2, view.y + (innerHeight - height) / 2]
     move({ ...view, x, y })
