@@ -41,6 +41,21 @@ test('the sentence that is heard is marked word by word and stays in view', asyn
   expect(top).toBeLessThan(innerHeight)
 })
 
+test('no sentence is marked in place of one that is still on its way', async () => {
+  const sentences = longTranscript(20)
+  const first = transcriptTab({ sentences: sentences.slice(0, 2), loaded: false, loading: true })
+  const redraw = draw(Tab, first)
+  redraw({ playback: { ...playing, currentTime: 3.5 } })
+  await vi.waitFor(() => expect(heard()).toContain('1 is when'))
+  let currentTime = 30.5
+  await vi.waitFor(() => {
+    redraw({ playback: { ...playing, currentTime: (currentTime += 0.001) } })
+    expect(heard()).toBeUndefined()
+  })
+  redraw({ state: transcriptTab({ sentences }).state })
+  await vi.waitFor(() => expect(heard()).toContain('10 is when'))
+})
+
 test('the sentence that is heard is marked where only its translation is shown', async () => {
   const sentences = [0, 1].map((id) => ({
     ...spoken(id, 'words'),
@@ -68,8 +83,11 @@ test('the list follows the sound again after a finger whose row went out of sigh
   touch('touchend')
   vi.runAllTimers()
   vi.useRealTimers()
-  redraw({ playback: { ...playing, currentTime: 6000.3 } })
-  await vi.waitFor(() => expect(heard()).toContain('2000 is when'))
+  let currentTime = 6000.3
+  await vi.waitFor(() => {
+    redraw({ playback: { ...playing, currentTime: (currentTime += 0.001) } })
+    expect(heard()).toContain('2000 is when')
+  })
 })
 
 test('a tapped word is marked at once and asks the player to go there', async () => {

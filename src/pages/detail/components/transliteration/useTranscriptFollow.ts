@@ -10,6 +10,8 @@ const tapLasts = 3000
 
 interface FollowedTranscript {
   sentences: () => readonly TranscriptSentence[]
+  /** None is missing. */
+  isWhole: () => boolean
   playback: () => TranscriptPlayback
   /** The transcript is in view. */
   isActive: () => boolean
@@ -34,8 +36,12 @@ export function useTranscriptFollow(transcript: FollowedTranscript) {
   const isMoving = () => transcript.playback().isPlaying || transcript.playback().isChanging
 
   function hear(seconds: number) {
+    const sentences = transcript.sentences()
+    const heard = heardSentence(sentences, seconds * 1000)
+    const isOnItsWay =
+      !transcript.isWhole() && heard === sentences.at(-1) && seconds * 1000 > (heard?.endtime ?? 0)
     playTime.value = seconds
-    current.value = heardSentence(transcript.sentences(), seconds * 1000)
+    current.value = isOnItsWay ? null : heard
   }
 
   function showCurrent() {
