@@ -5,15 +5,12 @@ import { showAppToast } from '@/common/toast'
 import { isPendingOrProcessing } from '@/common/types/recording'
 import { closePages } from '@/platform/pages/pages'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
-import { audioDetail } from '../detailStore'
 import { pollingAudioIds } from '../statusPoll'
 import { cloudList, CloudListQuery, saveCloudListCache } from './cloudList'
 
 /** Deletes a record by its number. The page of a record ("detail") closes with it. */
 export async function deleteCloudRecord(id: number, context: string) {
-  const isOnItsPage = context === 'detail'
-  const shown = isOnItsPage ? audioDetail.value?.task_status : undefined
-  if (refusesWhileBusy(shown ? isPendingOrProcessing(shown) : isListedAsBusy(id))) return
+  if (refusesWhileBusy(isListedAsBusy(id))) return
   const answer = await requestDeletion(`api/audio-delete/${id}`)
   const { code, message } = answer
   const isGone = isAlreadyDeletedAnswer(code, message) && forget([id])
@@ -24,7 +21,7 @@ export async function deleteCloudRecord(id: number, context: string) {
       ? translate('store.userList.deleteSuccess')
       : failureText(answer) || translate('store.userList.deleteFailed'),
   })
-  if (isDeleted && isOnItsPage) await closePages()
+  if (isDeleted && context === 'detail') await closePages()
 }
 
 export async function deleteCloudRecords(ids: number[]) {

@@ -5,9 +5,9 @@ import {
   updateRecordOverview,
 } from '@/common/detail/detailApi'
 import { resolveCardContent } from '@/common/detail/recordDetail'
+import { parseSpeakerSummary } from '@/common/detail/speakerSummary'
 import { coerceObject, coerceString } from '@/common/json'
 import type { ApiResponse } from '@/common/request'
-import { parseSpeakerSummary } from '../detailStore'
 
 /** Where the text of a card lies in the service: notes belong to their record. */
 export interface CardPlace {

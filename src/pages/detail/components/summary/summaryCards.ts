@@ -1,8 +1,8 @@
 import type { DetailCard, SpeakerNames } from '@/common/detail/recordDetail'
+import { parseSpeakerSummary } from '@/common/detail/speakerSummary'
 import { translate } from '@/common/i18n'
 import type { DetailModuleCopy } from '@/common/i18n/detailModuleTexts'
 import { jsonField, parseJson } from '@/common/json'
-import { parseSpeakerSummary } from '@/store/detailStore'
 
 const labels: Record<string, keyof DetailModuleCopy> = {
   summary: 'meeting',
