@@ -12,8 +12,9 @@ import {
 import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import { readId } from '@/common/types/ids'
+import { failure } from './answers'
 import { readableCardText, readCardText, saveCardText, type CardPlace } from './cardText'
-import { changeCard, failure, type DetailCore } from './detailState'
+import { changeCard, type DetailCore } from './detailState'
 
 const notesKey = 'ai_notes'
 const mindMapKey = '35'

@@ -14,14 +14,13 @@ import {
 import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import { markAudioRead } from '@/common/records/recordActionApi'
+import { failure, failureKind } from './answers'
 import { createCardEditors } from './cardEditorSession'
 import { createDetailCards } from './detailCards'
 import {
-  failure,
   freshDetailState,
   type DetailCore,
   type DetailState,
-  type DetailStatus,
   type DetailStoreHost,
 } from './detailState'
 import { createDetailTodos } from './detailTodos'
@@ -72,7 +71,7 @@ export function createDetailStore(host: DetailStoreHost) {
     state.refreshing = false
     const detail = code === 200 ? parseRecordDetail(data) : null
     if (!detail) {
-      state.status = statusOf(code)
+      state.status = failureKind(code, host.online())
       state.error = refusalWords({ code, message }) || host.failedText()
       follow()
       return
@@ -109,12 +108,6 @@ export function createDetailStore(host: DetailStoreHost) {
     isSummaryOld = false
     cards.forgetSavedSummary()
     await refresh()
-  }
-
-  function statusOf(code: number): DetailStatus {
-    if (!host.online()) return 'offline'
-    if (code === 401) return 'unauthorized'
-    return code === 403 || code === 404 ? 'forbidden' : 'error'
   }
 
   async function noteRead(id: string) {

@@ -7,10 +7,10 @@ import type {
 import type { RecordTodo, TodoSuggestion } from '@/common/detail/recordTodos'
 import type { ApiResponse } from '@/common/request'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
+import type { FailureKind } from './answers'
 import type { DetailHost } from './detailHost'
 
-export type DetailStatus =
-  'idle' | 'loading' | 'ready' | 'unauthorized' | 'forbidden' | 'offline' | 'error'
+export type DetailStatus = 'idle' | 'loading' | 'ready' | FailureKind
 
 /** What the page shows of one record, but for its transcript and comments. Lists are replaced whole. */
 export interface DetailState {
@@ -74,11 +74,6 @@ export interface DetailStoreHost extends DetailHost {
    */
   confirmOverwrite?: (theirs: string) => Promise<boolean>
 }
-
-/** A refusal with nothing but words for the user; "" for the usual ones. */
-export const failure = (message = ''): ApiResponse => ({ code: 400, message, data: null })
-
-export const success: ApiResponse = { code: 200, message: '', data: null }
 
 /** What the files of one store share. */
 export interface DetailCore {

@@ -20,7 +20,8 @@ import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { latestRun } from '@/common/latestRun'
 import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
-import { failure, success, type DetailCore } from './detailState'
+import { failure, isUnclear, success } from './answers'
+import type { DetailCore } from './detailState'
 
 /** As many suggestions can be accepted at once. */
 export const maxTodoSuggestions = 100
@@ -380,8 +381,6 @@ const newVersion = (base_revision: string): SuggestionVersion => ({
   operation_id: `app-todo-${Date.now()}-${randomPart()}-${randomPart()}`,
   base_revision,
 })
-
-const isUnclear = ({ code }: ApiResponse) => code < 0 || code >= 500
 
 const fieldsOf = ({ title, description, deadline }: RecordTodo) => ({
   title,

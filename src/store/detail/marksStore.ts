@@ -11,11 +11,12 @@ import {
 import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
+import { failureKind, isUnclear, success, unusable, type FailureKind } from './answers'
 import type { DetailHost } from './detailHost'
 import { memberNamesOf } from './memberNames'
 
 export interface MarksState {
-  status: 'idle' | 'loading' | 'ready' | 'unauthorized' | 'forbidden' | 'offline' | 'error'
+  status: 'idle' | 'loading' | 'ready' | FailureKind
   items: MarkItem[]
   /** The first page is loading. */
   refreshing: boolean
@@ -90,7 +91,7 @@ export function createMarksStore(host: MarksHost) {
     Object.assign(state, { refreshing: false, loadingMore: false })
     const read = answer.code === 200 ? parseMarkPage(answer.data) : null
     if (!read) {
-      state.status = failureOf(answer.code === 200 ? -1 : answer.code)
+      state.status = failureKind(answer.code === 200 ? -1 : answer.code, host.online())
       return
     }
     rows = more ? [...rows, ...read.rows] : read.rows
@@ -166,11 +167,11 @@ export function createMarksStore(host: MarksHost) {
       const isThere = await hasArrived(earlier)
       if (typeof isThere !== 'boolean') return isThere
       unclear = unclear.filter((other) => other !== earlier)
-      if (isThere) return { code: 200, message: '', data: null }
+      if (isThere) return success
     }
     const known = new Set(everyMark().map(({ id }) => id))
     const answer = await createMark(record.id, mark)
-    if (answer.code < 0 || answer.code >= 500) unclear.push({ ...mark, known })
+    if (isUnclear(answer)) unclear.push({ ...mark, known })
     return answer
   }
 
@@ -181,7 +182,7 @@ export function createMarksStore(host: MarksHost) {
     for (let at = 1; ; at++) {
       const answer = await fetchMarks(id, isShared, at)
       const read = answer.code === 200 ? parseMarkPage(answer.data) : null
-      if (!read) return answer.code === 200 ? { ...answer, code: -1, message: '' } : answer
+      if (!read) return answer.code === 200 ? unusable : answer
       const found = buildMarkThreads(read.rows, host.userId())
         .flatMap((item) => [
           item,
@@ -219,7 +220,7 @@ export function createMarksStore(host: MarksHost) {
       await refreshAfterAgentWrite()
       return true
     }
-    state.status = failureOf(code)
+    state.status = failureKind(code, host.online())
     // Somebody has deleted the comment meanwhile. The others are still there.
     if (code === 404) await refreshAfterAgentWrite()
     const isExplained = code === 403 && (await host.denied('mark'))
@@ -233,12 +234,6 @@ export function createMarksStore(host: MarksHost) {
   function obstacleTo(isShared: boolean) {
     if (!isShared && !host.loggedIn()) return 'unauthorized'
     return host.online() ? null : 'offline'
-  }
-
-  function failureOf(code: number) {
-    if (!host.online()) return 'offline'
-    if (code === 401) return 'unauthorized'
-    return code === 403 || code === 404 ? 'forbidden' : 'error'
   }
 
   return {

@@ -6,8 +6,8 @@ import {
 } from '@/common/detail/speakerCandidates'
 import { deleteSpeakerProfile, fetchSpeakerCandidates } from '@/common/detail/transcriptApi'
 import { latestRun } from '@/common/latestRun'
+import { isAccepted } from './answers'
 import type { DetailHost } from './detailHost'
-import { isAccepted } from './transcriptState'
 import type { SpeakerEdit, SpeakerScope } from './transcriptSpeakers'
 
 export interface SpeakerEditorState {

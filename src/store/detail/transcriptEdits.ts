@@ -12,10 +12,9 @@ import {
 } from '@/common/detail/transcriptSentences'
 import type { ApiResponse } from '@/common/request'
 import type { TranscriptSentence } from '@/common/types/transcripts'
+import { isAccepted, success, unusable } from './answers'
 import { pageSize, readSentences } from './transcriptReading'
-import { isAccepted, unusable, type TranscriptCore, type TranscriptTarget } from './transcriptState'
-
-const saved: ApiResponse = { code: 200, message: '', data: null }
+import type { TranscriptCore, TranscriptTarget } from './transcriptState'
 
 /** What a sentence is to say, with its translation if that was corrected, too. */
 interface Wording {
@@ -110,7 +109,7 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
         if (!isAccepted(answer) || !isCurrent()) return answer
       }
       show([reworded(now, wanted, state.language)])
-      return saved
+      return success
     }
   }
 
@@ -177,7 +176,7 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       if (!isAccepted(answer) || !isCurrent()) return answer
     }
     showThem(wanted)
-    return changed.length || sentences.some(isReplaced) ? saved : null
+    return changed.length || sentences.some(isReplaced) ? success : null
   }
 
   async function deleteAttachment(target: TranscriptTarget, id: string): Promise<boolean> {

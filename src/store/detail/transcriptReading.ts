@@ -3,7 +3,8 @@ import { summariseListPage } from '@/common/detail/recordDetail'
 import { parseTranscriptSentences, sentenceKey } from '@/common/detail/transcriptSentences'
 import type { ApiResponse } from '@/common/request'
 import type { TranscriptSentence } from '@/common/types/transcripts'
-import { isAccepted, type TranscriptTarget } from './transcriptState'
+import { isAccepted } from './answers'
+import type { TranscriptTarget } from './transcriptState'
 
 export const pageSize = 100
 

@@ -18,7 +18,8 @@ import { jsonNumber, jsonString } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
 import type { TranscriptSentence } from '@/common/types/transcripts'
-import { isAccepted, unusable, type TranscriptCore, type TranscriptTarget } from './transcriptState'
+import { isAccepted, unusable } from './answers'
+import type { TranscriptCore, TranscriptTarget } from './transcriptState'
 
 const pollInterval = 3000
 

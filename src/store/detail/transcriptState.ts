@@ -2,6 +2,7 @@ import type { AttachmentRow, SpeakerNames, TimedMarkRow } from '@/common/detail/
 import type { ApiResponse } from '@/common/request'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
 import type { TranscriptSentence } from '@/common/types/transcripts'
+import type { FailureKind } from './answers'
 import type { DetailHost } from './detailHost'
 
 /** The record whose transcript is meant. */
@@ -12,8 +13,6 @@ export interface TranscriptTarget {
   /** What the record was last translated into. */
   language?: string
 }
-
-export type FailureKind = 'offline' | 'unauthorized' | 'forbidden' | 'error'
 
 /** What is loaded beside the sentences, in the order in which failures are listed. */
 export const transcriptResources = [
@@ -141,8 +140,3 @@ export interface TranscriptCore {
   /** Forgets that it was to be read again. */
   dropReload: () => void
 }
-
-export const isAccepted = ({ code }: Pick<ApiResponse, 'code'>) => code === 200 || code === 0
-
-/** An answer that can't be read. */
-export const unusable: ApiResponse = { code: -1, message: '', data: null }

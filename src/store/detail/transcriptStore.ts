@@ -9,14 +9,13 @@ import {
 import { fetchAttachments } from '@/common/detail/transcriptApi'
 import { latestRun } from '@/common/latestRun'
 import { readSpeakerInfo } from '@/common/types/transcripts'
+import { failureKind, isAccepted } from './answers'
 import { createTranscriptEdits } from './transcriptEdits'
 import { pageSize, readRows, readSentences } from './transcriptReading'
 import { createTranscriptSpeakers } from './transcriptSpeakers'
 import {
   freshTranscriptState,
-  isAccepted,
   transcriptResources,
-  type FailureKind,
   type TranscriptCore,
   type TranscriptHost,
   type TranscriptResource,
@@ -48,11 +47,7 @@ export function createTranscriptStore(host: TranscriptHost) {
     held?.id === id && held.share === share && owner === host.identity()
   const holds = (target: TranscriptTarget) => isSame(target) && isHere()
 
-  function failureOf(code: number): FailureKind {
-    if (!host.online()) return 'offline'
-    if (code === 401) return 'unauthorized'
-    return code === 403 || code === 404 ? 'forbidden' : 'error'
-  }
+  const failureOf = (code: number) => failureKind(code, host.online())
 
   /** The code of an answer that needn't be waited for; null when the service can be asked. */
   function obstacle(): number | null {

@@ -6,13 +6,8 @@ import {
 import { coerceObject, jsonString, listOf } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import type { TranscriptSentence } from '@/common/types/transcripts'
-import {
-  isAccepted,
-  unusable,
-  type TranscriptCore,
-  type TranscriptTarget,
-  type TranslationTask,
-} from './transcriptState'
+import { isAccepted, unusable } from './answers'
+import type { TranscriptCore, TranscriptTarget, TranslationTask } from './transcriptState'
 
 const pollInterval = 3000
 
