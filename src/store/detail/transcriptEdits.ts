@@ -189,7 +189,7 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       // Deleted elsewhere, or by a request whose answer was lost, it is as gone as the user wants it.
       if ((!isAccepted(answer) && answer.code !== 404) || !isCurrent()) return answer
       core.accept({ attachments: state.attachments.filter((picture) => picture.id !== id) })
-      return saved
+      return success
     })
     if (isHere()) state.attachmentBusy = ''
     return isDeleted
