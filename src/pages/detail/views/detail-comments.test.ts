@@ -1,0 +1,85 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { h, reactive } from 'vue'
+import type { MarkItem } from '@/common/detail/markThreads'
+import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
+import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
+import type { MarksState } from '@/store/detail/marksStore'
+import { pageOf, startPages } from '@/testing/pages'
+import { coverPage } from '@/testing/softKeyboard'
+import DetailComments from './detail-comments.vue'
+
+const comment = (id: number): MarkItem => ({
+  id: `m${id}`,
+  authorId: '7',
+  name: 'Lena',
+  avatar: '',
+  date: '5/1 09:05',
+  content: `Comment ${id}`,
+  time: null,
+  timeLabel: '',
+  canManage: true,
+  replies: [],
+})
+
+const state = reactive<MarksState>({
+  status: 'ready',
+  items: [1, 2, 3, 4, 5].map(comment),
+  refreshing: false,
+  loadingMore: false,
+  hasMore: false,
+  busy: '',
+})
+
+/** Somebody else deletes what is answered here. */
+function create(_text: string, parent: string | null, done: (isSaved: boolean) => void) {
+  state.items = state.items.filter(({ id }) => id !== parent)
+  done(false)
+}
+
+const Comments = () =>
+  h(DetailComments, {
+    state,
+    theme: resolveWorkspaceTheme('personal'),
+    common: selectDetailModuleTexts('en-US'),
+    locale: 'en-US',
+    active: true,
+    readOnly: false,
+    contextKey: 'lena:r1',
+    bottomInset: 0,
+    playingTime: null,
+    onCreate: create,
+  })
+await startPages([pageOf('/comments', Comments, { isEntry: true })])
+
+const answers = () => [...document.querySelectorAll<HTMLInputElement>('.comment-thread input')]
+const composer = () => document.querySelector<HTMLInputElement>('.composer input')
+
+function type(field: HTMLInputElement | null | undefined, text: string) {
+  if (!field) throw new Error('there is no field')
+  field.value = text
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+test('an answer to a comment that was deleted meanwhile is not lost', async () => {
+  await vi.waitFor(() => expect(answers()).toHaveLength(5))
+  const answer = answers()[1]
+  type(answer, 'A long answer')
+  await vi.waitFor(() => {
+    answer?.form?.requestSubmit()
+    expect(composer()?.value).toBe('A long answer')
+  })
+  expect(document.body.textContent).not.toContain('Comment 2')
+})
+
+test('an answer stays in sight above the keyboard', async () => {
+  await vi.waitFor(() => expect(answers()).not.toHaveLength(0))
+  const lowest = answers().findLast((field) => field.getBoundingClientRect().bottom < innerHeight)
+  lowest?.focus()
+  onTestFinished(() => coverPage(0))
+  coverPage(innerHeight / 2)
+  await vi.waitFor(() => {
+    const { top = 0, bottom = innerHeight } = lowest?.getBoundingClientRect() ?? {}
+    expect(top).toBeGreaterThan(0)
+    expect(bottom).toBeLessThan(innerHeight / 2)
+  })
+})
