@@ -45,7 +45,7 @@ export const detail = section({
     title: [
       '内容已被他人修改，要换成你的吗？',
       '內容已被他人修改，要換成你的嗎？',
-      'Somebody changed this text. Replace it with yours?',
+      'Somebody changed this. Replace it with yours?',
       '他の人がこの内容を変更しました。自分の内容で置き換えますか？',
     ],
     empty: ['（已清空）', '（已清空）', '(now empty)', '（空になりました）'],
@@ -89,6 +89,12 @@ export const detail = section({
     editTitle: ['编辑待办', '編輯待辦', 'Edit todo', 'タスクを編集'],
     edit: ['修改事项', '編輯待辦', 'Edit todo list', 'タスクを編集'],
     delete: ['删除事项', '刪除待辦', 'Delete todo list', 'タスクを削除'],
+    deleted: [
+      '该待办已被删除',
+      '此待辦已被刪除',
+      'This to-do has been deleted',
+      'このタスクはすでに削除されています',
+    ],
     setDeadline: ['设置截止日期', '設定截止日期', 'Set due date', '期限を設定'],
     setDueTime: ['截止时间', '截止時間', 'Due date', '期限'],
     enableReminder: ['开启提醒', '開啟提醒', 'Enable reminder', '期限前に通知'],

@@ -156,8 +156,7 @@ export function createDetailTodos(core: DetailCore) {
     unclearChanges.set(id, [...own, fields])
     const answer = await saveRecordTodo(recordId(), id, fields)
     if (!isUnclear(answer)) unclearChanges.delete(id)
-    if (isHere()) dropIfGone(begun, answer)
-    return answer
+    return isHere() ? answerFor(begun, answer) : null
   }
 
   /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
@@ -201,8 +200,8 @@ export function createDetailTodos(core: DetailCore) {
     if (!before) return false
     return write(`todo:${id}`, 'todo', async (isHere) => {
       const answer = await setRecordTodoStatus(id, !before.done)
-      if (isHere()) dropIfGone(before, answer)
-      if (answer.code !== 200 || !isHere()) return answer
+      if (!isHere()) return null
+      if (answer.code !== 200) return answerFor(before, answer)
       dropLoad()
       replace(id, { done: !before.done })
       host.syncTodoReminder?.(before, { ...before, done: !before.done })
@@ -215,8 +214,8 @@ export function createDetailTodos(core: DetailCore) {
     if (!before) return false
     return write(`todo:${id}`, 'todo', async (isHere) => {
       const answer = await setRecordTodoIndexShow(id, !before.indexShow)
-      if (isHere()) dropIfGone(before, answer)
-      if (answer.code !== 200 || !isHere()) return answer
+      if (!isHere()) return null
+      if (answer.code !== 200) return answerFor(before, answer)
       dropLoad()
       replace(id, { indexShow: !before.indexShow })
       return answer
@@ -240,9 +239,11 @@ export function createDetailTodos(core: DetailCore) {
     state.todos = state.todos.filter((todo) => todo.id !== gone.id)
   }
 
-  /** Another phone was faster. */
-  function dropIfGone(todo: RecordTodo, { code }: ApiResponse) {
-    if (code === 404) drop(todo)
+  /** Another phone may have deleted it meanwhile. */
+  function answerFor(todo: RecordTodo, answer: ApiResponse): ApiResponse {
+    if (answer.code !== 404) return answer
+    drop(todo)
+    return failure(translate('detail.todo.deleted'))
   }
 
   // Suggestions
