@@ -12,7 +12,8 @@ import {
   reportTeamAccessError,
 } from './teamAccess'
 import type { TeamOperation } from './teamAccessTexts'
-import { fetchCurrentTeam } from './teamApi'
+import { fetchCurrentTeam, switchTeam } from './teamApi'
+import { refusalInSpace } from './teamEntry'
 import { captureWorkspaceContext, WorkspaceAccessError } from './workspaceContext'
 
 vi.mock('./teamApi', { spy: true })
@@ -90,6 +91,20 @@ test('a refusal names what was refused, and who can help', async () => {
     'Your role does not allow you to edit team details. Contact the team owner or an administrator.',
     'Your role does not allow you to edit files. Contact the team owner or an administrator.',
   ])
+})
+
+test('a team whose token has ended is opened again before the user is refused', async () => {
+  answerMember('owner', 'active', 401)
+  vi.mocked(switchTeam).mockResolvedValueOnce({ code: 401, message: '', data: null })
+  expect(await refusalInSpace('edit')).toMatchObject({ kind: 'login' })
+
+  vi.mocked(switchTeam).mockImplementationOnce(async () => {
+    answerMember('owner')
+    return { code: 200, message: '', data: { team_token: 'new', token_type: 'team' } }
+  })
+  const { revision } = teamSession
+  expect(await refusalInSpace('edit')).toBeUndefined()
+  expect(teamSession).toMatchObject({ token: 'new', revision })
 })
 
 test('nobody is told in one space of a refusal in another', async () => {

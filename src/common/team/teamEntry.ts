@@ -2,8 +2,11 @@ import { saveWorkspaceChoice, teamSession, workspaceBoot } from '@/store/workspa
 import { hostFor } from '../hosts'
 import { coerceObject, trimmedString } from '../json'
 import { answerFor, captureAsker, SpaceError, type Asker } from './spaceError'
-import { fetchCurrentTeam, switchTeam } from './teamApi'
+import { checkTeamAccess } from './teamAccess'
+import type { TeamOperation } from './teamAccessTexts'
+import { switchTeam } from './teamApi'
 import { parseTeamSummary, type TeamSummary } from './teamSummary'
+import { captureWorkspaceContext, WorkspaceAccessError } from './workspaceContext'
 
 /** What lets the user into a team. */
 interface TeamPass {
@@ -49,11 +52,27 @@ export async function renewTeamToken(asker: Asker) {
 }
 
 /**
- * Before something is saved that took long to write: the way into the team may have closed meanwhile.
- * If it can't be opened again, saving tells the user so.
+ * Why the space doesn't let the user do it; undefined when it does. A team whose token has ended is
+ * opened again first: entering it by hand would close what the user has just written.
  */
-export async function keepTeamOpen() {
-  const { teamId, token } = teamSession
-  if (!teamId || (await fetchCurrentTeam(token)).code !== 401) return
-  await renewTeamToken(captureAsker()).catch(() => {})
+export async function refusalInSpace(operation: TeamOperation): Promise<unknown> {
+  const refusal = await refusalNow(operation)
+  const isClosed = refusal instanceof WorkspaceAccessError && refusal.kind === 'login'
+  if (!isClosed || !teamSession.teamId) return refusal
+  try {
+    await renewTeamToken(captureAsker())
+  } catch {
+    return refusal
+  }
+  return refusalNow(operation)
+}
+
+async function refusalNow(operation: TeamOperation): Promise<unknown> {
+  const context = captureWorkspaceContext()
+  try {
+    await checkTeamAccess(context, operation)
+    return undefined
+  } catch (refusal) {
+    return refusal
+  }
 }

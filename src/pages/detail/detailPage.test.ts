@@ -100,7 +100,15 @@ test('a transcript that comes while its reader looks elsewhere is there when the
   await closePages()
   // The page that closes is still there.
   await tab('Transcript').first().click()
-  await expect.element(page.getByText('What do we do if it rains?')).toBeVisible()
+  const sentence = page.getByText('What do we do if it rains?')
+  await expect.element(sentence).toBeVisible()
+
+  // Somebody has shut the user out meanwhile.
+  vi.mocked(apiRequest).mockResolvedValue({ code: 403, message: '', data: null })
+  await openPage(path)
+  await closePages()
+  await expect.element(page.getByText('access denied').last()).toBeVisible()
+  await expect.element(sentence).not.toBeVisible()
 })
 
 test('a transcript that couldn’t be loaded for want of a network comes with it', async () => {

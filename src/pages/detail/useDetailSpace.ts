@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { currentLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
-import { checkTeamAccess, reportTeamAccessError } from '@/common/team/teamAccess'
+import { reportTeamAccessError } from '@/common/team/teamAccess'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
-import { assertWorkspaceContext, captureWorkspaceContext } from '@/common/team/workspaceContext'
+import { refusalInSpace } from '@/common/team/teamEntry'
 import { useSpaceLook } from '@/hooks/useSpaceLook'
 import { pageUrl } from '@/platform/pages/address'
 import { onPageHide, onPageShow, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
@@ -34,15 +34,9 @@ export function useDetailSpace() {
     if (!isOpen.value) return false
     const owner = identity()
     const isSame = () => isOpen.value && owner === identity()
-    const context = captureWorkspaceContext()
-    try {
-      await checkTeamAccess(context, operation)
-      assertWorkspaceContext(context)
-      return isSame()
-    } catch (failure) {
-      if (isSame()) reportTeamAccessError(failure)
-      return false
-    }
+    const failure = await refusalInSpace(operation)
+    if (failure && isSame()) reportTeamAccessError(failure)
+    return !failure && isSame()
   }
 
   const { isInTeam, theme } = useSpaceLook()

@@ -4,8 +4,8 @@ import { refusalWords } from '@/common/failureText'
 import { currentLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { jsonField, jsonNumber, jsonString, listOf } from '@/common/json'
-import { authorizeTeamAction, explainTeamDenial } from '@/common/team/teamAccess'
-import { keepTeamOpen } from '@/common/team/teamEntry'
+import { explainTeamDenial, reportTeamAccessError } from '@/common/team/teamAccess'
+import { refusalInSpace } from '@/common/team/teamEntry'
 import { showAppToast } from '@/common/toast'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { spaceIdentity } from '../spaceIdentity'
@@ -72,8 +72,12 @@ export async function saveCardFromEditor(
     showAppToast({ title: offline })
     return false
   }
-  await keepTeamOpen()
-  if (!isHere() || !(await authorizeTeamAction('edit')) || !isHere()) return false
+  const refusal = await refusalInSpace('edit')
+  if (!isHere()) return false
+  if (refusal) {
+    reportTeamAccessError(refusal)
+    return false
+  }
   const place = { recordId: audioId, cardId: id, kind }
   const reply = await saveCardText(place, text, {
     known: [content],
@@ -116,7 +120,6 @@ export function createCardEditors(
     async function save(text: string) {
       if (isSaving || !isValid()) return false
       isSaving = true
-      await keepTeamOpen()
       const isSaved = await saveCard(cardKey, text, content)
       isSaving = false
       return isSaved && isValid()
