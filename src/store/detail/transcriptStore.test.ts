@@ -300,14 +300,16 @@ test('a translation that the service finishes is shown', async () => {
   expect(store.state).toMatchObject({ pollingTranslation: false, translatedCodes: ['fr'] })
 })
 
-test('a translation that fails can be ordered again, and the last one stays in sight', async () => {
+test('a translation that fails is reported and can be ordered again, and the last one stays in sight', async () => {
   rows = say(1).map((row) => ({ ...row, translations: { en: 'Yes' } }))
   odd['languages?mode=flash'] = () => [{ code: 'fr', label: 'Français' }]
-  const store = openStore()
+  const told = vi.fn<DetailHost['notify']>()
+  const store = openStore({ notify: told })
   await store.load({ ...target, language: 'en' })
   await store.loadTranslationLanguages()
   tasks = [{ language: 'fr', status: 'failed' }]
   expect(await store.selectTranslation(target, 'fr')).toBe(true)
+  expect(told).toHaveBeenCalledOnce()
   expect(store.state.translatedCodes).toEqual(['en'])
   expect(store.state.sentences[0]?.translations).toEqual({ en: 'Yes' })
   expect(await store.selectTranslation(target, 'fr')).toBe(true)

@@ -103,9 +103,9 @@ export function createTranscriptTranslation(core: TranscriptCore, mayLoad: () =>
       const before = state.processingCodes
       state.translationTasks = tasks
       updateCodes()
-      const isDone = ({ language, status }: TranslationTask) =>
-        status === 'success' && before.includes(language)
-      if (tasks.some(isDone)) core.reload()
+      const ended = tasks.filter((task) => before.includes(task.language) && !isRunning(task))
+      if (ended.some(({ status }) => status === 'success')) core.reload()
+      else if (ended.length) host.notify(host.operationFailedText?.() ?? host.failedText())
     }
     follow()
   }
