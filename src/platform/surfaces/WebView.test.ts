@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { draw } from '@/testing/draw'
 import foreignPage from '@/testing/foreignPage.html?url'
@@ -32,4 +32,28 @@ test.for([
   draw(WebView, { url, onLoad: () => events.push('load'), onError: () => events.push('error') })
   await vi.waitFor(() => expect(events).toEqual(['error']))
   expect(window).not.toHaveProperty('ran')
+})
+
+test('a page that was open opens again without a network, where it may', async () => {
+  const events: string[] = []
+  const show = (opensOffline: boolean) => {
+    const onTitle = (title: string) => events.push(title)
+    const onError = () => events.push('error')
+    return draw(WebView, { url: `${foreignPage}#part`, opensOffline, onTitle, onError })
+  }
+  onTestFinished(() => void vi.restoreAllMocks())
+  const read = vi.spyOn(Response.prototype, 'text')
+  show(true)
+  await vi.waitFor(() => expect(read).toHaveResolved())
+  vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('offline'))
+
+  show(false)
+  await vi.waitFor(() => expect(events).toContain('error'))
+  events.length = 0
+  show(true)
+  await vi.waitFor(() =>
+    expect(document.querySelector('[src^="data:"][src$="#part"]')).toBeTruthy(),
+  )
+  await vi.waitFor(() => expect(events.length).toBeGreaterThan(1))
+  expect(new Set(events)).toEqual(new Set(['A page of somebody else']))
 })
