@@ -29,7 +29,7 @@ const todos: Text = ['待办事项', '待辦事項', 'To do', 'タスク']
 export const meetingTemplates: MeetingTemplate[] = [
   {
     id: 1,
-    name: ['会议纪要', '會議紀要', 'Meeting minutes', '議事録'],
+    name: ['会议纪要', '會議記錄', 'Meeting minutes', '議事録'],
     description: [
       '议题、讨论内容、结论和待办，适合日常会议',
       '議題、討論內容、結論和待辦，適合日常會議',
@@ -66,7 +66,7 @@ export const meetingTemplates: MeetingTemplate[] = [
     name: ['课堂笔记', '課堂筆記', 'Lecture notes', '講義ノート'],
     description: [
       '知识要点和分节内容，适合课程、讲座和培训',
-      '知識重點和分節內容，適合課程、講座和培訓',
+      '知識重點和分節內容，適合課程、講座和教育訓練',
       'Key points and the lecture part by part',
       '要点と内容を節ごとに整理する、授業や講演向け',
     ],
@@ -74,7 +74,7 @@ export const meetingTemplates: MeetingTemplate[] = [
     sections: [
       ['topics', ['知识要点', '知識重點', 'Key points', '要点']],
       ['chapters', ['分节内容', '分節內容', 'Part by part', '内容']],
-      ['todos', ['课后任务', '課後任務', 'After the lecture', '授業のあとに']],
+      ['todos', ['课后任务', '課後作業', 'After the lecture', '授業のあとに']],
     ],
   },
   {

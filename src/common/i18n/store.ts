@@ -71,7 +71,7 @@ export const store = section({
     templateNoData: ['暂无模板', '暫無範本', 'No templates', 'テンプレートはありません'],
     templateRecommendText: [
       '根据您的录音内容推荐了：{name} 会议模板',
-      '根據錄音內容推薦：{name} 會議範本',
+      '根據錄音內容推薦「{name}」範本',
       'Based on your recording, recommended: {name} meeting template',
       '録音の内容に合うテンプレート：{name}',
     ],
