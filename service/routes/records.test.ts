@@ -120,7 +120,7 @@ test('the transcript is what the app heard while it recorded, and names the reco
     data: { transcripts: { sentences: [{ sentenceid: 0, begintime: 100, endtime: 900, text }] } },
   })
   expect(await call('GET', `api/audio-detail/${id}`)).toMatchObject({
-    data: { ai_title: 'Planning the summer market', chapters: [{ title: 'What if it rains?' }] },
+    data: { ai_title: 'Planning the summer market', chapters: [{ title: 'In case of rain' }] },
   })
 })
 

@@ -90,9 +90,9 @@ sample((world) => {
   const text = (mainland: string, elsewhere: string) => (isMainland ? mainland : elsewhere)
   const question = comment(ofTeam, david.id, {
     time: 21_000,
-    content: text('体育馆几点能开门？', 'From when on can we have the gym?'),
+    content: text('体育馆几点能开门？', 'What time does the gym open for us?'),
   })
-  const answer = text('早上七点，我问过了。', 'From seven in the morning. I asked.')
+  const answer = text('早上七点，我问过了。', 'Seven in the morning, I asked.')
   const thanks = text('海报周四给大家看。', 'I’ll show you the poster on Thursday.')
   for (const mark of [
     question,

@@ -33,7 +33,7 @@ export const market: Conversation = {
       summary: [
         '市集定在六月的第二个周六。三十个摊位已报名二十二个，还缺卖吃的。',
         '市集訂在六月的第二個週六。三十個攤位已報名二十二個，還缺賣吃的。',
-        'The market is set for the second Saturday in June. 22 of 30 stalls are taken; food is still missing.',
+        'The market is set for the second Saturday in June. 22 of 30 stalls are taken, but food is still missing.',
         'マルシェは6月の第2土曜日に決定。30区画のうち22区画が埋まったが、食べ物の店がまだ足りない。',
       ],
       lines: [
@@ -76,11 +76,11 @@ export const market: Conversation = {
       ],
     },
     {
-      title: ['下雨怎么办', '下雨怎麼辦', 'What if it rains?', '雨の場合'],
+      title: ['下雨怎么办', '下雨怎麼辦', 'In case of rain', '雨の場合'],
       summary: [
         '下雨时搬进学校体育馆，前一天中午决定。',
         '下雨時移到學校體育館，前一天中午決定。',
-        'In case of rain the market moves to the school gym. The decision falls at noon on the day before.',
+        'The market moves to the school gym. The decision falls at noon on the day before.',
         '会場を学校の体育館に移す。前日の正午に決める。',
       ],
       lines: [
