@@ -49,14 +49,20 @@ export function newTodo(known: Pick<Todo, 'space' | 'title'> & Partial<Todo>): T
   }
 }
 
-/** What people said in a recording that they would do, and what the service proposes besides. */
+/** What people said in a recording that they would do. */
+function todosHeard({ id, space, conversation, language, createdAt }: AudioRecord) {
+  const heard = conversationNamed(conversation)?.todos ?? []
+  return heard.map((text) =>
+    newTodo({ space, record: id, createdAt, title: textIn(language, text) }),
+  )
+}
+
+/** With what the service proposes besides. */
 export function putTodosOf(world: World, record: AudioRecord) {
   const { id, space, conversation, language, createdAt } = record
   const heard = conversationNamed(conversation)
   const known = { space, record: id, createdAt }
-  const some = (heard?.todos ?? []).map((text) =>
-    newTodo({ ...known, title: textIn(language, text) }),
-  )
+  const some = todosHeard(record)
   const proposals = (heard?.suggestions ?? []).map(([speaker, text]) => {
     const name = heard?.speakers[speaker]
     const assignee = name ? textIn(language, name) : ''
@@ -67,11 +73,15 @@ export function putTodosOf(world: World, record: AudioRecord) {
 }
 
 /** Those of one recording with the open proposals; none while the service still listens. */
-export function todosOf(world: World, { id, ...record }: AudioRecord) {
+export function todosOf(world: World, record: AudioRecord) {
   if (progressOf(record).status !== 'success') return []
+  // Nobody owns the examples, so nothing is kept for them.
+  if (!record.space) {
+    return todosHeard(record).map((todo, index) => ({ ...todo, id: `tdo_${index + 1}` }))
+  }
   return todos(world)
     .all()
-    .filter((todo) => todo.record === id && todo.proposal !== 'declined')
+    .filter((todo) => todo.record === record.id && todo.proposal !== 'declined')
 }
 
 /** What a space shows, the newest first: nothing of a recording in the bin or still being heard. */

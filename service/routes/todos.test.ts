@@ -68,3 +68,11 @@ test('a change touches only the fields that it names', async () => {
   expect(await call('DELETE', `api/todos/${id}`)).toMatchObject({ code: 404 })
   expect(await grouped()).toMatchObject({ list: [] })
 })
+
+test('an example shows what its people will do', async () => {
+  const { data } = await call('GET', 'api/share/todos/example-ja-JP')
+  expect(data.list).toMatchObject([
+    { public_id: 'tdo_1', title: '角のパン屋に連絡する' },
+    { public_id: 'tdo_2', title: '金曜日までにポスターを作る' },
+  ])
+})
