@@ -11,6 +11,7 @@ import SpeakerPage from './speaker.vue'
 vi.mock('@/store/detail/cardEditorSession', { spy: true })
 
 const save = vi.fn<CardEditorSession['save']>()
+const keep = vi.fn<CardEditorSession['keep']>()
 const isAt = (route: string) => vi.waitUntil(() => isTopPage(route))
 
 beforeAll(async () => {
@@ -30,7 +31,7 @@ beforeEach(async () => {
 
 async function openEditor(kind: string, content: string) {
   const card = { id: 'crd', audioId: 'aud', kind, title: '', content }
-  const session: CardEditorSession = { ...card, isValid: () => true, save }
+  const session: CardEditorSession = { ...card, draft: null, keep, isValid: () => true, save }
   vi.mocked(getCardEditorSession).mockReturnValue(session)
   const route = `pages/edit/${kind === 'speaker_summary' ? 'speaker' : 'edit'}`
   await openPage(`/${route}?editor_key=key`)
@@ -64,7 +65,9 @@ test('a text that could not be saved stays, until the user goes to another space
   await vi.waitFor(() => expect(save).toHaveBeenCalledExactlyOnceWith('Better'))
   await expect.element(field).toHaveValue('Better')
   expect(isTopPage('pages/edit/edit')).toBe(true)
+  expect(keep).toHaveBeenLastCalledWith('Better')
 
   teamSession.revision++
   await isAt('pages/index/index')
+  expect(keep).not.toHaveBeenCalledWith(null)
 })

@@ -15,7 +15,7 @@ import {
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { confirmOverwrite } from '../detail/confirmOverwrite'
 
-export async function leaveEditor() {
+async function leaveEditor() {
   if (!(await closePages())) await restartAt('/pages/index/index')
 }
 
@@ -26,6 +26,8 @@ export function useCardEditor(usualKind = '') {
   const owner = spaceIdentity()
   const session = getCardEditorSession(key)
   const card = session ?? (key ? null : cardFrom(query, usualKind))
+  const hasDraft = session !== null && session.draft !== null
+  const begunWith = session?.draft ?? card?.content ?? ''
   const isSaving = shallowRef(false)
   let isOpen = true
 
@@ -39,7 +41,10 @@ export function useCardEditor(usualKind = '') {
     if (isOpen && !isValid()) void leaveEditor()
   }
 
-  onPageLoad(() => card && trackPageView('卡片编辑页面', { page_model: 10000013 }))
+  onPageLoad(() => {
+    if (card) trackPageView('卡片编辑页面', { page_model: 10000013 })
+    if (hasDraft) showAppToast({ title: translate('editPage.restored') })
+  })
   onPageShow(leaveIfInvalid)
   watch(spaceIdentity, leaveIfInvalid)
   onPageUnload(() => {
@@ -63,7 +68,15 @@ export function useCardEditor(usualKind = '') {
     await leaveEditor()
   }
 
-  return { card, isSaving, save }
+  /** What is being saved may still fail: only then is it left for the next time. */
+  function close() {
+    if (!isSaving.value) session?.keep(null)
+    void leaveEditor()
+  }
+
+  const keep = (text: string) => session?.keep(text)
+
+  return { card, begunWith, isSaving, keep, save, close }
 }
 
 /** A long text comes through the storage, and only once. */

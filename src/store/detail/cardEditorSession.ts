@@ -10,6 +10,7 @@ import { showAppToast } from '@/common/toast'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { spaceIdentity } from '../spaceIdentity'
 import { userInfo } from '../userInfo'
+import { dropCardDraft, keepCardDraft, readCardDraft } from './cardDraft'
 import { readableCardText, saveCardText } from './cardText'
 import type { DetailCore } from './detailState'
 
@@ -22,6 +23,10 @@ export interface CardEditorSession {
   title: string
   /** As it was when the editor opened. */
   content: string
+  /** What the user had written there when the app ended. */
+  draft: string | null
+  /** From now on, that is this; null for nothing. */
+  keep: (text: string | null) => void
   isValid: () => boolean
   save: (text: string) => Promise<boolean>
 }
@@ -110,6 +115,10 @@ export function createCardEditors(
     const audioId = detail.id
     const id = card.id || audioId
     const { kind, title, content } = card
+    const place = { audioId, id, kind }
+    const kept = readCardDraft(place)
+    const draft = kept && kept.text !== content ? kept.text : null
+    const begun = kept && draft !== null ? kept.begun : content
     const key = `card-editor-${Date.now()}-${++count}`
     let isSaving = false
     const isValid = () =>
@@ -120,11 +129,16 @@ export function createCardEditors(
     async function save(text: string) {
       if (isSaving || !isValid()) return false
       isSaving = true
-      const isSaved = await saveCard(cardKey, text, content)
+      const isSaved = await saveCard(cardKey, text, begun)
       isSaving = false
+      if (isSaved) dropCardDraft(place)
       return isSaved && isValid()
     }
-    const session: CardEditorSession = { id, audioId, kind, title, content, isValid, save }
+    function keep(text: string | null) {
+      if (text === null) dropCardDraft(place)
+      else keepCardDraft(place, { begun, text })
+    }
+    const session: CardEditorSession = { ...place, title, content, draft, keep, isValid, save }
     sessions.set(key, session)
     openKey = key
     return { key, id, audioId, kind }

@@ -131,6 +131,22 @@ test('an editor belongs to the record that it was opened from', async () => {
   expect(api.updateCardContent).not.toHaveBeenCalled()
 })
 
+test('what was being written when the app ended is there again, and replaces nothing unasked', async () => {
+  const confirmOverwrite = vi.fn<(theirs: string) => Promise<boolean>>(async () => true)
+  const open = (store: Store) => getCardEditorSession(store.prepareCardEditor('summary')?.key ?? '')
+  const store = await openRecord()
+  open(store)?.keep('Half a sen')
+  expect(await store.saveCard('summary', 'Meanwhile')).toBe(true)
+
+  const later = await openRecord({ confirmOverwrite })
+  expect(getCardEditorSession(later.prepareCardEditor('ai_notes')?.key ?? '')?.draft).toBeNull()
+  const editor = open(later)
+  expect(editor).toMatchObject({ content: 'Meanwhile', draft: 'Half a sen' })
+  expect(await editor?.save('Half a sentence')).toBe(true)
+  expect(confirmOverwrite).toHaveBeenCalledExactlyOnceWith('Meanwhile')
+  expect(open(later)?.draft).toBeNull()
+})
+
 test('a record is followed until it is ready, and the connection may come and go', async () => {
   const done = await api.fetchRecordDetail(recordId, false)
   const underWay = { ...done, data: { ...(done.data as object), task_status: 'processing' } }
