@@ -4,20 +4,23 @@ import { createMarksStore } from './marksStore'
 
 vi.mock('@/common/request')
 
-/** A service that keeps comments; `lost` says how many of its answers don't arrive. */
-function serve({ lost = 0 } = {}) {
-  const marks: Record<string, unknown>[] = []
-  let left = lost
-  const posted = vi.fn<(mark: unknown) => void>()
+/** A service that keeps comments. Its answers get lost, to new comments or all, while it is told so. */
+function serve() {
+  const service = {
+    marks: [] as Record<string, unknown>[],
+    posted: vi.fn<(mark: unknown) => void>(),
+    loses: '' as '' | 'POST' | 'all',
+  }
   vi.mocked(apiRequest).mockImplementation(async ({ method, data }: ApiRequestOptions) => {
-    if (method === 'GET') return { code: 200, message: '', data: { marks, total: marks.length } }
-    posted(data)
-    marks.unshift({ public_id: `m${marks.length}`, user_id: 7, ...Object(data) })
-    return left-- > 0
-      ? { code: -1, message: '', data: null }
-      : { code: 200, message: '', data: null }
+    const { marks, posted, loses } = service
+    if (method === 'POST') {
+      posted(data)
+      marks.unshift({ public_id: `m${marks.length}`, user_id: 7, ...Object(data) })
+    }
+    if (loses === 'all' || loses === method) return { code: -1, message: '', data: null }
+    return { code: 200, message: '', data: { marks, total: marks.length } }
   })
-  return { marks, posted }
+  return service
 }
 
 function open() {
@@ -41,13 +44,25 @@ function open() {
 const contentsOf = ({ state }: ReturnType<typeof createMarksStore>) =>
   state.items.map(({ content }) => content)
 
-test('a comment whose answer was lost is not written twice', async () => {
-  const service = serve({ lost: 1 })
+test('a comment whose answer was lost is saved when the list has it', async () => {
+  const service = serve()
+  const { store, page } = open()
+  await store.enter('r1', false)
+  service.loses = 'POST'
+  expect(await store.create('Well done')).toBe(true)
+  expect(contentsOf(store)).toEqual(['Well done'])
+  expect(page.told).toEqual([])
+})
+
+test('a comment is not written twice when the list couldn’t be read, either', async () => {
+  const service = serve()
   const { store, page } = open()
   await store.enter('r1', false)
 
+  service.loses = 'all'
   expect(await store.create(' Well done ')).toBe(false)
   expect(page.told).toEqual(['failed'])
+  service.loses = ''
   expect(await store.create('Well done')).toBe(true)
   expect(contentsOf(store)).toEqual(['Well done'])
   // Said once more on purpose, it is another comment.
@@ -57,20 +72,24 @@ test('a comment whose answer was lost is not written twice', async () => {
 })
 
 test('so is one on a moment, while the player goes on', async () => {
-  const service = serve({ lost: 1 })
+  const service = serve()
   const { store } = open()
   await store.enter('r1', false)
+  service.loses = 'all'
   expect(await store.create('Important', null, 12_000)).toBe(false)
+  service.loses = ''
   expect(await store.create('Important', null, 34_000)).toBe(true)
   expect(service.posted).toHaveBeenCalledTimes(1)
   expect(store.state.items.map(({ time }) => time)).toEqual([12_000])
 })
 
 test('one that never arrived is sent again', async () => {
-  const service = serve({ lost: 1 })
+  const service = serve()
   const { store } = open()
   await store.enter('r1', false)
+  service.loses = 'all'
   await store.create('Well done')
+  service.loses = ''
   service.marks.length = 0
   expect(await store.create('Well done')).toBe(true)
   expect(service.posted).toHaveBeenCalledTimes(2)

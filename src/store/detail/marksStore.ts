@@ -171,7 +171,10 @@ export function createMarksStore(host: MarksHost) {
     }
     const known = new Set(everyMark().map(({ id }) => id))
     const answer = await createMark(record.id, mark)
-    if (isUnclear(answer)) unclear.push({ ...mark, known })
+    if (!isUnclear(answer)) return answer
+    const sent = { ...mark, known }
+    if ((await hasArrived(sent)) === true) return success
+    unclear.push(sent)
     return answer
   }
 
@@ -221,8 +224,10 @@ export function createMarksStore(host: MarksHost) {
       return true
     }
     state.status = failureKind(code, host.online())
-    // Somebody has deleted the comment meanwhile. The others are still there.
-    if (code === 404) await refreshAfterAgentWrite()
+    // A refusal stands. After all else the list tells what is there by now, and one can go on.
+    const reloading = code !== 401 && code !== 403 && refreshAfterAgentWrite()
+    // Somebody has deleted the comment meanwhile.
+    if (code === 404) await reloading
     const isExplained = code === 403 && (await host.denied('mark'))
     if (!isExplained && isCurrent()) {
       const words = refusalWords({ code, message })
