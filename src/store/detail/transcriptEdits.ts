@@ -125,10 +125,11 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       (one) => one.begintime === begintime && replaced(one.text) !== one.text,
     )
     if (!sentence) return false
+    const { isOurs, replaceIn } = startReplacing(target, replaced)
     return core.write(target, 'edit', async (isCurrent) => {
       const { now, answer } = await readAgain(target, sentence)
-      if (!now || !isCurrent()) return answer
-      return replaceIn(target, [now], replaced, isCurrent, show)
+      if (!now || !isOurs()) return answer
+      return replaceIn([now], (changed) => isCurrent() && show(changed))
     })
   }
 
@@ -140,43 +141,49 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     const replaced = (text: string) => replaceLiteral(text, search, replacement, true)
     const isThere = state.sentences.some(({ text }) => replaced(text) !== text)
     if (!state.loaded || !isThere) return false
+    const { isOurs, replaceIn } = startReplacing(target, replaced)
     return core.write(target, 'edit', async (isCurrent) => {
-      const answer = await readSentences(target, state.language, isCurrent)
+      const answer = await readSentences(target, state.language, isOurs)
       if (!answer?.rows) return answer && { ...unusable, code: answer.code }
-      return replaceIn(target, answer.rows, replaced, isCurrent, showAll)
+      return replaceIn(answer.rows, (sentences) => isCurrent() && showAll(sentences))
     })
   }
 
   /**
-   * The channels are saved one after the other, and shown together: until then the user sees the old
-   * texts. They tell which sentences were saved although the answer got lost, so that another try
-   * doesn't replace them twice.
+   * To read a long transcript again takes a while: what the user asked for is also done when they
+   * look elsewhere meanwhile. The texts that they see tell which sentences were saved although the
+   * answer got lost, so that another try doesn't replace them twice.
    */
-  async function replaceIn(
-    { id }: TranscriptTarget,
-    sentences: readonly TranscriptSentence[],
-    replaced: (text: string) => string,
-    isCurrent: () => boolean,
-    showThem: (sentences: readonly TranscriptSentence[]) => void,
-  ): Promise<ApiResponse | null> {
+  function startReplacing({ id }: TranscriptTarget, replaced: (text: string) => string) {
+    const owner = host.identity()
+    const isOurs = () => owner === host.identity()
     const shown = new Map(state.sentences.map((one) => [sentenceKey(one), one.text]))
     const isReplaced = (sentence: TranscriptSentence) => {
       const before = shown.get(sentenceKey(sentence)) ?? sentence.text
       return before !== sentence.text && replaced(before) === sentence.text
     }
-    const wanted = sentences.map((sentence) => {
-      const text = isReplaced(sentence) ? sentence.text : replaced(sentence.text)
-      return text === sentence.text ? sentence : reworded(sentence, { text }, state.language)
-    })
-    const changed = wanted.filter((sentence, index) => sentence !== sentences[index])
-    for (const channel of new Set(changed.map(({ channelid }) => channelid))) {
-      const own = changed.filter(({ channelid }) => channelid === channel)
-      const edits = own.map((sentence) => editOf(sentence, { text: sentence.text }))
-      const answer = await saveSentences(id, channel, edits)
-      if (!isAccepted(answer) || !isCurrent()) return answer
+
+    /** The channels are saved one after the other, and shown together. */
+    async function replaceIn(
+      sentences: readonly TranscriptSentence[],
+      showThem: (sentences: readonly TranscriptSentence[]) => void,
+    ): Promise<ApiResponse | null> {
+      const wanted = sentences.map((sentence) => {
+        const text = isReplaced(sentence) ? sentence.text : replaced(sentence.text)
+        return text === sentence.text ? sentence : reworded(sentence, { text }, state.language)
+      })
+      const changed = wanted.filter((sentence, index) => sentence !== sentences[index])
+      for (const channel of new Set(changed.map(({ channelid }) => channelid))) {
+        const own = changed.filter(({ channelid }) => channelid === channel)
+        const edits = own.map((sentence) => editOf(sentence, { text: sentence.text }))
+        const answer = await saveSentences(id, channel, edits)
+        if (!isAccepted(answer) || !isOurs()) return answer
+      }
+      showThem(wanted)
+      return changed.length || sentences.some(isReplaced) ? success : null
     }
-    showThem(wanted)
-    return changed.length || sentences.some(isReplaced) ? success : null
+
+    return { isOurs, replaceIn }
   }
 
   async function deleteAttachment(target: TranscriptTarget, id: string): Promise<boolean> {

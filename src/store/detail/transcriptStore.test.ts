@@ -245,6 +245,25 @@ test('what was replaced although its answer got lost isn’t replaced twice', as
   expect(store.state.sentences.map(({ text }) => text)).toEqual(texts())
 })
 
+test.each([
+  { until: 'another page covers this one', leave: 'suspend', next: 'me', sends: 1 },
+  { until: 'the page is closed', leave: 'invalidate', next: 'me', sends: 1 },
+  { until: 'somebody else signs in', leave: 'invalidate', next: 'somebody', sends: 0 },
+] as const)('a replacement that still reads when $until', async ({ leave, next, sends }) => {
+  rows = say(150)
+  let user: string = 'me'
+  const store = await openLoaded({ identity: () => user })
+  const goOn = hold('transcript/one')
+  const requests = vi.mocked(apiRequest).mock.calls.length
+  const ended = store.replaceAll(target, 'Sentence', 'Line')
+  await vi.waitFor(() => expect(apiRequest).toHaveBeenCalledTimes(requests + 1))
+  store[leave]()
+  user = next
+  goOn()
+  await ended
+  expect(sent).toHaveLength(sends)
+})
+
 test('of sentences that begin together, the one that holds the text is replaced', async () => {
   rows = say(2, (id) => ['yes', 'no'][id] ?? '').map((row) => ({ ...row, begintime: 0 }))
   const store = await openLoaded()

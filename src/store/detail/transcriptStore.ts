@@ -242,7 +242,11 @@ export function createTranscriptStore(host: TranscriptHost) {
     const isCurrent = () => isStillHere() && isStillWanted()
     Object.assign(state, { saving: true, operationError: '' })
     const isDone = await attempt()
-    if (!isStillHere()) return false
+    if (!isStillHere()) {
+      // What was read since then may be older.
+      if (isSame(target)) reload()
+      return false
+    }
     state.saving = false
     if (isReloadDue) reloadIfDue()
     else if (areResourcesStale) void readResources(sideResources, startLoad())
