@@ -32,11 +32,10 @@ const treeOf = (...names: string[]) =>
 test('the service draws the latest mind map, as a picture and as an XMind file', async () => {
   const view = ref<InstanceType<typeof DetailMindmap>>()
   const content = ref(treeOf('old'))
-  let isLoading = true
-  const onLoadingChange = (value: boolean) => void (isLoading = value)
-  const props = { ref: view, audioTitle: '1/2 会议', onLoadingChange }
+  const props = { ref: view, audioTitle: '1/2 会议' }
   draw(() => h(DetailMindmap, { ...props, content: content.value }), {})
-  await vi.waitFor(() => expect(isLoading).toBe(false))
+  await vi.waitFor(() => expect(document.querySelector('iframe ~ .waiting')).toBeTruthy())
+  await vi.waitFor(() => expect(document.querySelector('iframe ~ .waiting')).toBeNull())
   // The old content may still wait for the page.
   content.value = treeOf('new')
   await nextTick()
