@@ -106,7 +106,7 @@ sample((world) => {
     title: text('摊位邀请信', 'Invitation for stalls'),
     content: text(
       '您好！\n\n夏日市集定在**六月的第二个周六**。三十个摊位还剩八个，我们特别欢迎卖吃的摊位。下雨时市集搬到学校体育馆。\n\n期待您的参加！',
-      'Hello,\n\nour summer market takes place on **the second Saturday in June**. Eight of thirty stalls are still free, and food is most welcome. If it rains, we move to the school gym.\n\nWe look forward to seeing you!',
+      'Hello,\n\nOur summer market takes place on **the second Saturday in June**. Eight of thirty stalls are still free, and food is most welcome. If it rains, we move to the school gym.\n\nWe look forward to seeing you!',
     ),
   })
   cards(world).put(invitation)

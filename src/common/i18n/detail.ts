@@ -40,6 +40,7 @@ export const detail = section({
     comments: ['评论', '評論', 'Comments', 'コメント'],
     back: ['后退 5 秒', '倒退 5 秒', 'Back 5 seconds', '5秒戻る'],
     forward: ['前进 5 秒', '快轉 5 秒', 'Forward 5 seconds', '5秒進む'],
+    rate: ['播放速度 {rate}', '播放速度 {rate}', 'Playback speed {rate}', '再生速度 {rate}'],
   },
   overwrite: {
     title: [
@@ -67,7 +68,7 @@ export const detail = section({
     replaceAll: ['全部替换', '全部取代', 'Replace all', 'すべて置換'],
   },
   summary: {
-    generating: ['纪要生成中...', '總結產生中...', 'Summary generating...', '要約を生成中...'],
+    generating: ['纪要生成中...', '內容產生中...', 'Summary generating...', '内容を生成中...'],
     ...processingFailed,
   },
   todo: {
