@@ -361,6 +361,20 @@ test('a name that somebody else gave a speaker is not replaced unasked', async (
   expect(await edit?.save('Theirs')).toBe(true)
 })
 
+test('a name is also shown when its sheet was closed before it was saved', async () => {
+  rows = say(1)
+  const store = await openLoaded()
+  let isOpen = true
+  odd['audio/speaker-name-map'] = () => {
+    isOpen = false
+    odd['speaker-name-map/one'] = () => ({ speaker_name_map: [{ speaker_id: 0, name: 'Mia' }] })
+    return {}
+  }
+  const edit = store.prepareSpeakerEdit(target, 0)
+  expect(await edit?.save('Mia', 'all', null, () => isOpen)).toBe(false)
+  await vi.waitFor(() => expect(store.state.speakerNames).toEqual({ 0: 'Mia' }))
+})
+
 test('one sentence can be given to a new speaker', async () => {
   rows = say(2)
   const store = await openLoaded()

@@ -248,7 +248,8 @@ export function createTranscriptStore(host: TranscriptHost) {
       return false
     }
     state.saving = false
-    if (isReloadDue) reloadIfDue()
+    // Who closed the sheet meanwhile still sees what came of it.
+    if (isReloadDue || !isStillWanted()) reload()
     else if (areResourcesStale) void readResources(sideResources, startLoad())
     return isDone
 
