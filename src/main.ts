@@ -1,9 +1,11 @@
 import { createApp } from 'vue'
 import { i18n } from '@/common/i18n'
 import { showDiskNotices } from '@/platform/diskNotice'
+import { dropLostCarets } from '@/platform/keyboard'
 import { startReminding } from '@/platform/plugins/ts-calendar'
 import App from './App.vue'
 
 showDiskNotices()
+dropLostCarets()
 createApp(App).use(i18n).mount('#app')
 setTimeout(startReminding, 2000)

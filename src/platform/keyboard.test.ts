@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { coverPage } from '@/testing/softKeyboard'
-import { hideKeyboard, keyboardHeight, watchKeyboardHeight } from './keyboard'
+import { dropLostCarets, hideKeyboard, keyboardHeight, watchKeyboardHeight } from './keyboard'
 
 test('tells how much of the page the keyboard covers', () => {
   const heights: number[] = []
@@ -30,4 +30,20 @@ test('hiding it takes the focus from a field only', () => {
   button.focus()
   hideKeyboard()
   expect(document.activeElement).toBe(button)
+})
+
+test('no caret stays behind when its field is gone, and one that is left keeps its place', () => {
+  dropLostCarets()
+  const first = document.createElement('input')
+  const second = document.createElement('textarea')
+  document.body.append(first, second)
+  first.value = 'words'
+  first.focus()
+  first.setSelectionRange(2, 2)
+  second.focus()
+  expect(getSelection()?.type).toBe('Caret')
+  second.remove()
+  expect(getSelection()?.type).toBe('None')
+  first.focus()
+  expect(first.selectionStart).toBe(2)
 })

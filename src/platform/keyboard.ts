@@ -30,3 +30,15 @@ export function hideKeyboard() {
     focused.blur()
   }
 }
+
+/**
+ * A field that leaves the page leaves its caret behind. The browser then looks for a place for it in
+ * every frame, and the whole app scrolls half as fast.
+ */
+export function dropLostCarets() {
+  document.addEventListener('focusout', ({ target }) => {
+    const isField = target instanceof HTMLElement && target.matches('input, textarea')
+    const selection = getSelection()
+    if (isField && selection?.type === 'Caret') selection.removeAllRanges()
+  })
+}
