@@ -245,6 +245,18 @@ test('a to-do that somebody else deleted goes, and its reminder with it', async 
   }
 })
 
+test('the phone doesn’t remind of a to-do that was deleted just before its page closed', async () => {
+  const syncTodoReminder = vi.fn<SyncTodoReminder>()
+  const store = await openRecord({ syncTodoReminder })
+  expect(await store.saveTodo('', { title: 'Soon gone', content: '', deadline: '' })).toBe(true)
+  const todo = store.state.todos.find(({ title }) => title === 'Soon gone')
+  const deletion = store.deleteTodo(todo?.id ?? '')
+  await vi.waitFor(() => expect(api.deleteRecordTodo).toHaveBeenLastCalledWith(todo?.id))
+  store.invalidate()
+  await deletion
+  expect(syncTodoReminder).toHaveBeenLastCalledWith(todo, null)
+})
+
 test('a new to-do whose answer got lost is not created twice', async () => {
   const store = await openRecord()
   const edit = { title: 'Only once', content: '', deadline: '' }

@@ -200,11 +200,12 @@ export function createDetailTodos(core: DetailCore) {
     if (!before) return false
     return write(`todo:${id}`, 'todo', async (isHere) => {
       const answer = await setRecordTodoStatus(id, !before.done)
+      // The phone must not remind of it, also when the user has left the page.
+      if (answer.code === 200) host.syncTodoReminder?.(before, { ...before, done: !before.done })
       if (!isHere()) return null
       if (answer.code !== 200) return answerFor(before, answer)
       dropLoad()
       replace(id, { done: !before.done })
-      host.syncTodoReminder?.(before, { ...before, done: !before.done })
       return answer
     })
   }
@@ -228,13 +229,14 @@ export function createDetailTodos(core: DetailCore) {
     return write(`todo:${id}`, 'todo', async (isHere) => {
       const answer = await deleteRecordTodo(id)
       const isGone = answer.code === 200 || answer.code === 404
-      if (isGone && isHere()) drop(before)
+      if (isGone) drop(before, isHere())
       return isGone ? success : answer
     })
   }
 
-  function drop(gone: RecordTodo) {
+  function drop(gone: RecordTodo, isHere = true) {
     host.syncTodoReminder?.(gone, null)
+    if (!isHere) return
     dropLoad()
     state.todos = state.todos.filter((todo) => todo.id !== gone.id)
   }
