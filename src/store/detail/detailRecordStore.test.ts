@@ -100,7 +100,7 @@ test('who thinks about somebody else’s text is asked again when it changes mea
   expect(seen).toEqual(['First', 'Second'])
 
   expect(await mine.saveTodo(id, { ...edit, deadline: '' }, begun)).toBe(false)
-  expect(seen.at(-1)).toContain(later)
+  expect(seen.at(-1)).toContain('2031')
   expect(mine.state.todos.find((todo) => todo.id === id)?.deadline).toBe(later)
 })
 

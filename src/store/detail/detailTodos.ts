@@ -15,13 +15,13 @@ import {
   type RecordTodo,
   type TodoSuggestionWrite,
 } from '@/common/detail/recordTodos'
-import { currentLocale, translate } from '@/common/i18n'
-import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
+import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
 import { failure, isUnclear, success } from './answers'
 import type { DetailCore } from './detailState'
+import { changedTodo, fieldsOf, isSameTodo, unknownTexts } from './todoEdits'
 
 /** As many suggestions can be accepted at once. */
 export const maxTodoSuggestions = 100
@@ -384,35 +384,3 @@ const newVersion = (base_revision: string): SuggestionVersion => ({
   operation_id: `app-todo-${Date.now()}-${randomPart()}-${randomPart()}`,
   base_revision,
 })
-
-const fieldsOf = ({ title, description, deadline }: RecordTodo) => ({
-  title,
-  content: description,
-  deadline,
-})
-
-function changedTodo(todo: RecordTodo, { content, ...fields }: TodoFields): RecordTodo {
-  return { ...todo, ...fields, ...(content !== undefined && { description: content }) }
-}
-
-/** What stands now where the user writes, and isn't known to them, in words. */
-function unknownTexts(
-  now: Required<TodoFields>,
-  edit: TodoFields,
-  known: readonly TodoFields[],
-): string[] {
-  const isTheirs = (field: keyof TodoFields) =>
-    edit[field] !== undefined && known.every((texts) => texts[field] !== now[field])
-  const { deadline } = selectDetailModuleTexts(currentLocale())
-  const due = now.deadline || translate('detail.todo.noDueTimeHint')
-  return [
-    ...(isTheirs('title') ? [now.title] : []),
-    ...(isTheirs('content') ? [now.content] : []),
-    ...(isTheirs('deadline') ? [`${deadline} ${due}`] : []),
-  ]
-}
-
-const isSameTodo = (one: TodoFields, other: TodoFields) =>
-  one.title?.trim() === other.title?.trim() &&
-  (one.content ?? '').trim() === (other.content ?? '').trim() &&
-  (one.deadline ?? '') === (other.deadline ?? '')
