@@ -95,6 +95,15 @@ test('one that never arrived is sent again', async () => {
   expect(service.posted).toHaveBeenCalledTimes(2)
 })
 
+test('an empty list can be written to while it is read again', async () => {
+  serve()
+  const { store } = open()
+  await store.enter('r1', false)
+  const again = store.refresh()
+  expect(store.state).toMatchObject({ status: 'ready', refreshing: true })
+  await again
+})
+
 test('comments stay on the screen without a network, and go with another user', async () => {
   serve()
   const { store, page } = open()

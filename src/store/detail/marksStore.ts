@@ -84,7 +84,8 @@ export function createMarksStore(host: MarksHost) {
     const isCurrent = () => isHere() && isLatest()
     const next = more ? page + 1 : 1
     state[more ? 'loadingMore' : 'refreshing'] = true
-    if (!state.items.length) state.status = 'loading'
+    // An empty list stays one while it is read again: what writes the first comment stays, too.
+    if (!state.items.length && state.status !== 'ready') state.status = 'loading'
 
     const answer = await fetchMarks(id, isShared, next)
     if (!isCurrent()) return
