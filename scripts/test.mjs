@@ -9,17 +9,22 @@ import { installPackages } from './packages.mjs'
 installPackages()
 if (!provideBrowser()) process.exit(1)
 
-const checks = await Promise.all(['typecheck', 'lint'].map(check))
+/** @type {import('node:child_process').ChildProcess[]} */
+const running = []
+onEnding(() => running.forEach((run) => run.kill()))
+
+// All side by side: the tests wait a lot, and the types of the app keep one core busy for long.
+const checks = ['typecheck', 'lint'].map(check)
 const vitest = join(home, 'node_modules/vitest/vitest.mjs')
 const tests = spawn(process.execPath, [vitest, 'run', ...process.argv.slice(2)], {
   cwd: home,
   stdio: 'inherit',
 })
-onEnding(() => tests.kill())
+running.push(tests)
 const [exitCode] = await once(tests, 'exit')
 
-const failed = checks.filter(({ passed }) => !passed).map(({ name }) => name)
-if (failed.length > 0) console.error(`Failed before the tests, see above: ${failed.join(', ')}`)
+const failed = (await Promise.all(checks)).filter(({ passed }) => !passed).map(({ name }) => name)
+if (failed.length > 0) console.error(`Failed beside the tests, see above: ${failed.join(', ')}`)
 process.exitCode = failed.length === 0 && exitCode === 0 ? 0 : 1
 
 /**
@@ -30,6 +35,7 @@ process.exitCode = failed.length === 0 && exitCode === 0 ? 0 : 1
 async function check(name) {
   const started = Date.now()
   const run = spawn('npm', ['run', '--silent', name], { cwd: home })
+  running.push(run)
   /** @type {Buffer[]} */
   const output = []
   run.stdout.on('data', (part) => output.push(part))
