@@ -37,9 +37,9 @@ export const cancel = section({
   continueCancel: ['继续注销', '繼續刪除', 'Continue deletion', '削除を続ける'],
   inputCode: [
     '请输入"{code}"注销确认码，点击确认注销',
-    '請輸入確認碼"{code}"，再點選確認刪除',
+    '請輸入確認碼「{code}」，再點選確認刪除',
     'Enter "{code}" to confirm deletion',
-    '確認コード"{code}"を入力してください',
+    '確認コード「{code}」を入力してください',
   ],
   confirmCancel: ['确认注销', '確認刪除', 'Confirm deletion', '削除する'],
   confirmCancelTitle: [
