@@ -39,8 +39,8 @@ export const meetingTemplates: MeetingTemplate[] = [
     suits: 'market',
     sections: [
       ['facts', facts],
-      ['topics', ['会议结论', '會議結論', 'Results', '決まったこと']],
-      ['chapters', ['讨论内容', '討論內容', 'Discussion', '話し合ったこと']],
+      ['topics', ['会议结论', '會議結論', 'Results', '決定事項']],
+      ['chapters', ['讨论内容', '討論內容', 'Discussion', '議論の内容']],
       ['todos', todos],
     ],
   },
@@ -58,7 +58,7 @@ export const meetingTemplates: MeetingTemplate[] = [
       ['facts', facts],
       ['topics', ['主要发现', '主要發現', 'Findings', 'わかったこと']],
       ['dialogue', ['访谈内容', '訪談內容', 'Interview', 'やり取り']],
-      ['todos', ['后续跟进', '後續跟進', 'Next steps', '次にすること']],
+      ['todos', ['后续跟进', '後續跟進', 'Next steps', '今後の対応']],
     ],
   },
   {
@@ -74,7 +74,7 @@ export const meetingTemplates: MeetingTemplate[] = [
     sections: [
       ['topics', ['知识要点', '知識重點', 'Key points', '要点']],
       ['chapters', ['分节内容', '分節內容', 'Part by part', '内容']],
-      ['todos', ['课后任务', '課後作業', 'After the lecture', '授業のあとに']],
+      ['todos', ['课后任务', '課後作業', 'After the lecture', '授業後の課題']],
     ],
   },
   {
@@ -122,7 +122,7 @@ const fillers: Record<Section, Filler> = {
       isPlain: true,
       rows: [
         [read(['时间', '時間', 'Date', '日時']), date],
-        [read(['时长', '時長', 'Length', '長さ']), length],
+        [read(['时长', '時長', 'Length', '所要時間']), length],
         [
           read(['发言人', '發言人', 'Speakers', '話者']),
           speakers.join(read(['、', '、', ', ', '、'])),
