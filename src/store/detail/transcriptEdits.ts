@@ -48,6 +48,15 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     showAll(state.sentences.map((one) => byKey.get(sentenceKey(one)) ?? one))
   }
 
+  /**
+   * To read a long transcript again takes a while: what the user asked for is also done when they
+   * look elsewhere meanwhile.
+   */
+  function sameUser() {
+    const owner = host.identity()
+    return () => owner === host.identity()
+  }
+
   /** As it reads now. */
   async function readAgain({ id }: TranscriptTarget, sentence: TranscriptSentence) {
     const key = sentenceKey(sentence)
@@ -81,15 +90,17 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       text,
       ...(code && { language: code, translation: translation ?? '' }),
     }
+    const isOurs = sameUser()
     return core.write(target, 'edit', async (isCurrent) => {
       const place = `${target.id}:${sentenceKey(sentence)}`
       let known = wordingOf(begun ?? sentence, wanted)
       // Once more after the user was asked: others write on while they think.
       for (;;) {
         const { now, answer } = await readAgain(target, sentence)
-        if (!now || !isCurrent()) return answer
+        if (!now || !isOurs()) return answer
         const isOwn = sent?.place === place && reads(now, sent.wording)
         if (reads(now, wanted) || isOwn || reads(now, known)) return send(now, place, isCurrent)
+        if (!isCurrent()) return null
         show([now])
         const theirs = wordingOf(now, wanted)
         const shown = [
@@ -106,9 +117,9 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       if (!reads(now, wanted)) {
         sent = { place, wording: wanted }
         const answer = await saveSentences(target.id, now.channelid, [editOf(now, wanted)])
-        if (!isAccepted(answer) || !isCurrent()) return answer
+        if (!isAccepted(answer)) return answer
       }
-      show([reworded(now, wanted, state.language)])
+      if (isCurrent()) show([reworded(now, wanted, state.language)])
       return success
     }
   }
@@ -150,13 +161,11 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
   }
 
   /**
-   * To read a long transcript again takes a while: what the user asked for is also done when they
-   * look elsewhere meanwhile. The texts that they see tell which sentences were saved although the
-   * answer got lost, so that another try doesn't replace them twice.
+   * The texts that the user sees tell which sentences were saved although the answer got lost, so that
+   * another try doesn't replace them twice.
    */
   function startReplacing({ id }: TranscriptTarget, replaced: (text: string) => string) {
-    const owner = host.identity()
-    const isOurs = () => owner === host.identity()
+    const isOurs = sameUser()
     const shown = new Map(state.sentences.map((one) => [sentenceKey(one), one.text]))
     const isReplaced = (sentence: TranscriptSentence) => {
       const before = shown.get(sentenceKey(sentence)) ?? sentence.text

@@ -249,13 +249,17 @@ test.each([
   { until: 'another page covers this one', leave: 'suspend', next: 'me', sends: 1 },
   { until: 'the page is closed', leave: 'invalidate', next: 'me', sends: 1 },
   { until: 'somebody else signs in', leave: 'invalidate', next: 'somebody', sends: 0 },
-] as const)('a replacement that still reads when $until', async ({ leave, next, sends }) => {
+  { until: 'the phone is locked', leave: 'suspend', next: 'me', sends: 1, isOne: true },
+] as const)('a change that still reads when $until', async ({ leave, next, sends, ...what }) => {
+  const isOne = 'isOne' in what
   rows = say(150)
   let user: string = 'me'
   const store = await openLoaded({ identity: () => user })
   const goOn = hold('transcript/one')
   const requests = vi.mocked(apiRequest).mock.calls.length
-  const ended = store.replaceAll(target, 'Sentence', 'Line')
+  const ended = isOne
+    ? store.saveSentence(target, 0, 'Mine')
+    : store.replaceAll(target, 'Sentence', 'Line')
   await vi.waitFor(() => expect(apiRequest).toHaveBeenCalledTimes(requests + 1))
   store[leave]()
   user = next
