@@ -117,6 +117,25 @@ test('a saved text stands against the one that it replaced, not against newer on
   expect(summaryOf(store)).toBe('Newest')
 })
 
+test('a name just given stands against the one that it replaced, not against newer ones', async () => {
+  const names = vi.mocked(api.fetchSpeakerNameMap)
+  const answer = (name: string) => {
+    const data = { speaker_name_map: [{ speaker_id: 0, name }] }
+    names.mockResolvedValue({ code: 200, message: '', data })
+  }
+  answer('Old')
+  const store = await openRecord()
+  const shown = () => store.state.speakerNames[0]
+  await vi.waitFor(() => expect(shown()).toBe('Old'))
+  store.syncSpeakerNames({ 0: 'Mine' })
+  await store.selectCard('speaker_summary')
+  expect(shown()).toBe('Mine')
+  answer('Newer')
+  await store.selectCard('speaker_summary')
+  await vi.waitFor(() => expect(shown()).toBe('Newer'))
+  names.mockReset()
+})
+
 test('an editor belongs to the record that it was opened from', async () => {
   const store = await openRecord()
   const first = store.prepareCardEditor('ai_notes')

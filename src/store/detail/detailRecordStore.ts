@@ -118,10 +118,10 @@ export function createDetailStore(host: DetailStoreHost) {
     if (isCurrent()) isUnread = code !== 200
   }
 
-  // Names of speakers. Those that the user has just given hold until the service answers with them.
+  // Names of speakers. Those that the user has just given stand against the ones that they replaced.
 
   const nameLoads = latestRun()
-  const ownNames = new Map<string, string>()
+  const ownNames = new Map<string, { name: string; replaced: string | undefined }>()
 
   async function loadSpeakerNames() {
     const isCurrent = isHere
@@ -129,15 +129,19 @@ export function createDetailStore(host: DetailStoreHost) {
     const { code, data } = await fetchSpeakerNameMap(record.id, record.isShared)
     if (!isCurrent() || !isLatest() || code !== 200) return
     const names = parseSpeakerNameMap(data)
-    for (const [id, name] of ownNames) if (names[id] === name) ownNames.delete(id)
-    state.speakerNames = { ...names, ...Object.fromEntries(ownNames) }
+    for (const [id, { name, replaced }] of ownNames) {
+      if (names[id] === replaced) names[id] = name
+      else ownNames.delete(id)
+    }
+    state.speakerNames = names
   }
 
   function syncSpeakerNames(names: SpeakerNames) {
     if (!state.detail || record.isShared || !isHere()) return
     nameLoads.cancel()
     for (const [id, name] of Object.entries(names)) {
-      if (state.speakerNames[id] !== name) ownNames.set(id, name)
+      const replaced = state.speakerNames[id]
+      if (replaced !== name) ownNames.set(id, { name, replaced })
     }
     state.speakerNames = { ...state.speakerNames, ...names }
   }
