@@ -9,17 +9,15 @@ interface CardDraft {
   text: string
 }
 
-/** The card that is written. Notes may only have the id of their record. */
+/** The card that is written. Its own id is another one once its record was transcribed again. */
 interface DraftPlace {
   audioId: string
-  id: string
   kind: string
 }
 
 const storageKey = 'card_editor_draft'
 
-const keyOf = ({ audioId, id, kind }: DraftPlace) =>
-  JSON.stringify([userInfo.user_id, audioId, id, kind])
+const keyOf = ({ audioId, kind }: DraftPlace) => JSON.stringify([userInfo.user_id, audioId, kind])
 
 /** There is one at a time: the latest. */
 export function keepCardDraft(place: DraftPlace, draft: CardDraft) {

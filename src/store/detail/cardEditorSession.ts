@@ -115,10 +115,12 @@ export function createCardEditors(
     const audioId = detail.id
     const id = card.id || audioId
     const { kind, title, content } = card
-    const place = { audioId, id, kind }
+    const place = { audioId, kind }
+    // It had arrived, although nobody could say so.
+    if (readCardDraft(place)?.text === content) dropCardDraft(place)
     const kept = readCardDraft(place)
-    const draft = kept && kept.text !== content ? kept.text : null
-    const begun = kept && draft !== null ? kept.begun : content
+    const draft = kept?.text ?? null
+    const begun = kept?.begun ?? content
     const key = `card-editor-${Date.now()}-${++count}`
     let isSaving = false
     const isValid = () =>
@@ -138,7 +140,7 @@ export function createCardEditors(
       if (text === null) dropCardDraft(place)
       else keepCardDraft(place, { begun, text })
     }
-    const session: CardEditorSession = { ...place, title, content, draft, keep, isValid, save }
+    const session: CardEditorSession = { id, ...place, title, content, draft, keep, isValid, save }
     sessions.set(key, session)
     openKey = key
     return { key, id, audioId, kind }
