@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseRecordDetail, type RecordDetail } from '@/common/detail/recordDetail'
 import { isContentReady } from './contentState'
-import { cardText, menuCards } from './summaryCards'
+import { cardText, hasEditableText, menuCards } from './summaryCards'
 import { emptyCard, type SummaryState } from './summaryState'
 
 const rows = [
@@ -29,7 +29,10 @@ test('a speaker summary is read by speakers; one that is no JSON stays as it is'
   expect(cardText(card, { 0: ' Lena ' })).toMatch(
     /^### \S+ 3\n\nshort\n\nlong\n\n### Lena\n\nlonger$/,
   )
-  expect(cardText({ ...card, content: '## Lena' }, {})).toBe('## Lena')
+  expect(hasEditableText(card)).toBe(true)
+  const unknown = { ...card, content: '## Lena' }
+  expect(cardText(unknown, {})).toBe('## Lena')
+  expect(hasEditableText(unknown)).toBe(false)
 })
 
 test.each<[boolean, string, Partial<RecordDetail>]>([

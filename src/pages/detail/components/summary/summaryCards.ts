@@ -36,6 +36,12 @@ export function menuCards(cards: readonly DetailCard[], locale: string): DetailC
   return [...shown, ...cards.filter(({ kind }) => kind === 'user')]
 }
 
+/** The editor of a speaker summary lists the speakers: without any, nothing could be written there. */
+export function hasEditableText({ kind, content }: DetailCard): boolean {
+  if (kind !== 'speaker_summary') return content.trim() !== ''
+  return (parseSpeakerSummary(content)?.content ?? []).length > 0
+}
+
 /** A card as it is read and copied. */
 export function cardText({ kind, content }: DetailCard, names: SpeakerNames): string {
   return kind === 'speaker_summary' ? speakerSummaryText(content, names) : content
