@@ -9,16 +9,19 @@ function serve() {
   const service = {
     marks: [] as Record<string, unknown>[],
     posted: vi.fn<(mark: unknown) => void>(),
-    loses: '' as '' | 'POST' | 'all',
+    loses: '' as '' | 'request' | 'POST' | 'all',
   }
   vi.mocked(apiRequest).mockImplementation(async ({ method, data }: ApiRequestOptions) => {
     const { marks, posted, loses } = service
+    if (method === 'POST' && loses === 'request') return { code: -1, message: '', data: null }
     if (method === 'POST') {
       posted(data)
       marks.unshift({ public_id: `m${marks.length}`, user_id: 7, ...Object(data) })
     }
     if (loses === 'all' || loses === method) return { code: -1, message: '', data: null }
-    return { code: 200, message: '', data: { marks, total: marks.length } }
+    const end = Object(data).page * 50
+    const page = { marks: marks.slice(end - 50, end), total: marks.length }
+    return { code: 200, message: '', data: page }
   })
   return service
 }
@@ -81,6 +84,20 @@ test('so is one on a moment, while the player goes on', async () => {
   expect(await store.create('Important', null, 34_000)).toBe(true)
   expect(service.posted).toHaveBeenCalledTimes(1)
   expect(store.state.items.map(({ time }) => time)).toEqual([12_000])
+})
+
+test('an old comment that says the same is not taken for one that got lost', async () => {
+  const service = serve()
+  const { store, page } = open()
+  service.marks = Array.from({ length: 60 }, (_, id) => ({
+    public_id: `old${id}`,
+    user_id: 7,
+    content: id === 55 ? 'Done' : '',
+  }))
+  await store.enter('r1', false)
+  service.loses = 'request'
+  expect(await store.create('Done')).toBe(false)
+  expect(page.told).toEqual(['failed'])
 })
 
 test('one that never arrived is sent again', async () => {

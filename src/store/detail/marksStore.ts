@@ -173,7 +173,7 @@ export function createMarksStore(host: MarksHost) {
     const known = new Set(everyMark().map(({ id }) => id))
     const answer = await createMark(record.id, mark)
     if (!isUnclear(answer)) return answer
-    const sent = { ...mark, known }
+    const sent = { ...mark, known, pages: state.hasMore ? page : Infinity }
     if ((await hasArrived(sent)) === true) return success
     unclear.push(sent)
     return answer
@@ -183,7 +183,7 @@ export function createMarksStore(host: MarksHost) {
   async function hasArrived(mark: UnclearMark): Promise<boolean | ApiResponse> {
     const { id, isShared } = record
     let count = 0
-    for (let at = 1; ; at++) {
+    for (let at = 1; at <= mark.pages; at++) {
       const answer = await fetchMarks(id, isShared, at)
       const read = answer.code === 200 ? parseMarkPage(answer.data) : null
       if (!read) return answer.code === 200 ? unusable : answer
@@ -198,6 +198,7 @@ export function createMarksStore(host: MarksHost) {
       count += read.rows.length
       if (!read.rows.length || count >= (read.total ?? Infinity)) return false
     }
+    return false
   }
 
   /** One at a time. Whether it was saved; if not, the user has been told. */
@@ -258,6 +259,8 @@ export function createMarksStore(host: MarksHost) {
 interface UnclearMark extends NewMark {
   /** Comments that were there before: they may say the same. */
   known: ReadonlySet<string>
+  /** As far had the list been read: of those beyond, nobody knows what is new. */
+  pages: number
 }
 
 /** While the user tries again, the player goes on: the moment is a later one by then. */
