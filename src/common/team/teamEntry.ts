@@ -58,13 +58,18 @@ export async function renewTeamToken(asker: Asker) {
 export async function refusalInSpace(operation: TeamOperation): Promise<unknown> {
   const refusal = await refusalNow(operation)
   const isClosed = refusal instanceof WorkspaceAccessError && refusal.kind === 'login'
-  if (!isClosed || !teamSession.teamId) return refusal
+  return isClosed && (await reopenTeam()) ? refusalNow(operation) : refusal
+}
+
+/** After the service didn't take the space's token (401): whether there is a new one to ask with. */
+export async function reopenTeam(): Promise<boolean> {
+  if (!teamSession.teamId) return false
   try {
     await renewTeamToken(captureAsker())
+    return true
   } catch {
-    return refusal
+    return false
   }
-  return refusalNow(operation)
 }
 
 async function refusalNow(operation: TeamOperation): Promise<unknown> {

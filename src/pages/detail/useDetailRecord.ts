@@ -3,6 +3,7 @@ import { openLogin } from '@/common/account/loginHost'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { toHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
+import { reopenTeam } from '@/common/team/teamEntry'
 import { trackPageView } from '@/common/tracking/tracking'
 import { readRecordingItem } from '@/common/types/recording'
 import {
@@ -49,6 +50,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   const store = createDetailStore({
     ...host,
     suggestionChangedText: () => copy.value.suggestionChanged,
+    reopenSpace: reopenTeam,
     syncTodoReminder: reminders.sync,
     confirmOverwrite,
   })

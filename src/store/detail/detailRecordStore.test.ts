@@ -195,6 +195,22 @@ test('a record is followed until it is ready, and the connection may come and go
   loads.mockReset()
 })
 
+test('a record is asked for again once its space is open again', async () => {
+  const reopenSpace = vi.fn<() => Promise<boolean>>(async () => true)
+  const store = await openRecord({ reopenSpace })
+  expect(reopenSpace).not.toHaveBeenCalled()
+  const loads = vi.mocked(api.fetchRecordDetail)
+  const closed = { code: 401, message: '', data: null }
+  loads.mockResolvedValueOnce(closed)
+  await store.refresh()
+  expect(store.state.status).toBe('ready')
+
+  reopenSpace.mockResolvedValue(false)
+  loads.mockResolvedValueOnce(closed)
+  await store.refresh()
+  expect(store.state.status).toBe('unauthorized')
+})
+
 test('what the assistant has changed is read after the write that runs', async () => {
   const store = await openRecord()
   const saving = store.saveCard('summary', 'By hand')

@@ -66,7 +66,7 @@ export function createDetailStore(host: DetailStoreHost) {
     const isCurrent = isHere
     state.refreshing = true
     if (!state.detail) state.status = 'loading'
-    const { code, data, message } = await fetchRecordDetail(record.id, record.isShared)
+    const { code, data, message } = await fetchDetail(isCurrent)
     if (!isCurrent()) return
     state.refreshing = false
     const detail = code === 200 ? parseRecordDetail(data) : null
@@ -88,6 +88,14 @@ export function createDetailStore(host: DetailStoreHost) {
     void cards.loadNotes()
     follow()
     void loadNewSummary()
+  }
+
+  /** Who comes back after a long while reads on, although their team's token has ended. */
+  async function fetchDetail(isCurrent: () => boolean) {
+    const answer = await fetchRecordDetail(record.id, record.isShared)
+    const isClosed = answer.code === 401 && !record.isShared && isCurrent()
+    const mayAskAgain = isClosed && (await host.reopenSpace?.()) && isCurrent()
+    return mayAskAgain ? fetchRecordDetail(record.id, false) : answer
   }
 
   /** The AI assistant has changed something of the record for the user. */

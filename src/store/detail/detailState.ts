@@ -67,6 +67,8 @@ export type SyncTodoReminder = (
 
 export interface DetailStoreHost extends DetailHost {
   suggestionChangedText?: () => string
+  /** After a 401: whether asking again may help. */
+  reopenSpace?: () => Promise<boolean>
   syncTodoReminder?: SyncTodoReminder
   /**
    * Somebody else has changed the text that the user is about to save: shows it, and asks whether
