@@ -81,6 +81,20 @@ test('a citation leads into the transcript, and who comes back to their space re
   await expect.element(page.getByText('Please sign in').first()).toBeVisible()
 })
 
+test('a speaker without a name doesn’t get that of the label', async () => {
+  await signIn()
+  await getUserInfo()
+  await openPage(`${path}?record_id=aud_1&module=transcript`)
+  await page
+    .getByRole('button', { name: /^Speaker/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await expect.element(page.getByText('Edit speaker')).not.toBeInTheDocument()
+  const urls = vi.mocked(apiRequest).mock.calls.map(([{ url }]) => url)
+  expect(urls).not.toContain('api/audio/speaker-name-map')
+})
+
 test('a transcript that comes while its reader looks elsewhere is there when they are back', async () => {
   await signIn()
   await getUserInfo()

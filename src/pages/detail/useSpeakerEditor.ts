@@ -34,6 +34,13 @@ export function useSpeakerEditor(
     if (edit) void store.open(target.id, edit, name)
   }
 
+  /** What stands there for a speaker without a name is none to save. */
+  function save() {
+    const { name, originalName, selectedKey } = state
+    if (selectedKey || name.trim() !== originalName) void store.submit()
+    else store.close()
+  }
+
   /** One profile, or without a key all that were used lately. */
   async function askToRemove(key?: string) {
     const removal = store.prepareRemoval(key)
@@ -61,5 +68,5 @@ export function useSpeakerEditor(
   watch(identity, store.close, { flush: 'sync' })
   onPageUnload(store.close)
 
-  return { state, store, copy, open, askToRemove }
+  return { state, store, copy, open, save, askToRemove }
 }
