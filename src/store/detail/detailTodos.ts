@@ -1,30 +1,20 @@
 import {
-  acceptTodoSuggestionBatch,
   deleteRecordTodo,
   fetchRecordTodos,
   saveRecordTodo,
   setRecordTodoIndexShow,
   setRecordTodoStatus,
-  writeTodoSuggestion,
-  type SuggestionVersion,
   type TodoFields,
 } from '@/common/detail/detailApi'
-import {
-  parseRecordTodo,
-  parseRecordTodos,
-  type RecordTodo,
-  type TodoSuggestionWrite,
-} from '@/common/detail/recordTodos'
+import { parseRecordTodo, parseRecordTodos, type RecordTodo } from '@/common/detail/recordTodos'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
 import { failure, isUnclear, success } from './answers'
 import type { DetailCore } from './detailState'
+import { createTodoSuggestions } from './todoSuggestions'
 import { changedTodo, fieldsOf, isSameTodo, unknownTexts } from './todoEdits'
-
-/** As many suggestions can be accepted at once. */
-export const maxTodoSuggestions = 100
 
 /** A to-do as the user wrote it. */
 export interface TodoEdit {
@@ -35,22 +25,11 @@ export interface TodoEdit {
   enableReminder?: boolean
 }
 
-/** An answer to suggestions, ready to be sent again just as it was. */
-interface SuggestionAnswer {
-  ids: string[]
-  promoted: RecordTodo[]
-  isVersioned: boolean
-  send: () => Promise<ApiResponse>
-}
-
 /** The to-dos of a record, and those that the AI suggests. */
 export function createDetailTodos(core: DetailCore) {
   const { state, host, record, visit, write } = core
   const loads = latestRun()
   let page = 1
-  let suggestionWrites = new Map<string, TodoSuggestionWrite>()
-  /** Nobody knows whether the service has it. */
-  let unclear: SuggestionAnswer | undefined
   /** Changes that may have arrived although no answer came, by to-do. */
   const unclearChanges = new Map<string, readonly TodoFields[]>()
   /** New to-dos that may have arrived although no answer came, with those that were there before. */
@@ -58,6 +37,7 @@ export function createDetailTodos(core: DetailCore) {
 
   const recordId = () => (record.isShared ? record.id : (state.detail?.id ?? ''))
   const todoOf = (id: string) => state.todos.find((todo) => todo.id === id)
+  const suggestions = createTodoSuggestions(core, { recordId, reload, dropLoad })
 
   async function refreshTodos(more = false, kept: readonly RecordTodo[] = []) {
     if (!state.detail || state.todosLoading || (more && !state.todosHasMore)) return
@@ -76,15 +56,9 @@ export function createDetailTodos(core: DetailCore) {
     page = next
     state.todosHasMore = read.hasMore
     const todos = more ? mergeById(state.todos, read.items) : read.items
-    if (!record.isShared) {
-      if (!more) suggestionWrites.clear()
-      for (const { id } of read.items) suggestionWrites.delete(id)
-      for (const [id, info] of read.suggestionWrites) suggestionWrites.set(id, info)
-      const suggestions = mergeById(more ? state.todoSuggestions : [], read.suggestions)
-      state.todoSuggestions = suggestions.filter(({ id }) => suggestionWrites.has(id))
-    }
+    if (!record.isShared) suggestions.take(read, more)
     const missing = kept.filter(({ id }) => todos.every((todo) => todo.id !== id))
-    state.todos = [...todos, ...missing].filter(({ id }) => !suggestionWrites.has(id))
+    state.todos = [...todos, ...missing].filter(({ id }) => !suggestions.isSuggested(id))
   }
 
   /** The first page again, whatever is loading. */
@@ -248,107 +222,16 @@ export function createDetailTodos(core: DetailCore) {
     return failure(translate('detail.todo.deleted'))
   }
 
-  // Suggestions
-
-  const changedText = () => host.suggestionChangedText?.() ?? ''
-
-  /** How many were accepted, or ignored: that goes one by one. */
-  async function resolveTodoSuggestions(ids: string[], isAccepted: boolean): Promise<number> {
-    const isInOrder = new Set(ids).size === ids.length && ids.length <= maxTodoSuggestions
-    if (!state.detail || unclear || !ids.length || !isInOrder) return 0
-    if (!isAccepted && ids.length > 1) return 0
-    const chosen = ids.map((id) => suggestionWrites.get(id))
-    const promoted: RecordTodo[] = []
-    let count = 0
-
-    const isDone = await write('todo:suggestions', 'todo', async (isHere) => {
-      const answer = await resolve(chosen, isHere)
-      if (isHere() && !unclear) void reload(promoted)
-      return answer
-    })
-    return isDone ? count : 0
-
-    async function resolve(
-      infos: (TodoSuggestionWrite | undefined)[],
-      isHere: () => boolean,
-    ): Promise<ApiResponse | null> {
-      const writes = infos.filter((info) => info !== undefined)
-      const isStale = ids.some((id, at) => !infos[at] || suggestionWrites.get(id) !== infos[at])
-      if (isStale || !isOneVersion(writes)) return failure(changedText())
-      const revision = writes[0]?.revision ?? ''
-      const batchIds = writes.flatMap(({ batchId }) => batchId ?? [])
-      const formal = isAccepted ? writes.map((info) => info.formal) : []
-      if (revision && ids.length > 1) {
-        const version = newVersion(revision)
-        const send = () => acceptTodoSuggestionBatch(recordId(), batchIds, version)
-        return sendOne({ ids, promoted: formal, isVersioned: true, send })
-      }
-      for (const [at, id] of ids.entries()) {
-        if (!isHere()) return success
-        if (!host.online()) return failure()
-        const version = revision ? newVersion(revision) : undefined
-        const answer = await sendOne({
-          ids: [id],
-          promoted: formal.slice(at, at + 1),
-          isVersioned: revision !== '',
-          send: () => writeTodoSuggestion(id, isAccepted, version),
-        })
-        if (answer?.code !== 200) return answer
-      }
-      return success
-    }
-
-    async function sendOne(answer: SuggestionAnswer) {
-      const reply = await sendAnswer(answer)
-      if (reply?.code === 200) {
-        count += answer.ids.length
-        promoted.push(...answer.promoted)
-      }
-      return reply
-    }
-  }
-
-  /** Null when nobody knows whether it arrived: the user may send it again, unchanged. */
-  async function sendAnswer(answer: SuggestionAnswer): Promise<ApiResponse | null> {
-    const isHere = visit()
-    if (answer.isVersioned) keepUnclear(answer)
-    const reply = await answer.send()
-    if (!isHere() || (answer.isVersioned && isUnclear(reply))) return null
-    keepUnclear(undefined)
-    if (reply.code === 409) return failure(changedText() || reply.message)
-    if (reply.code !== 200) return reply
-    dropLoad()
-    for (const id of answer.ids) suggestionWrites.delete(id)
-    state.todoSuggestions = state.todoSuggestions.filter(({ id }) => !answer.ids.includes(id))
-    state.todos = mergeById(state.todos, answer.promoted)
-    return reply
-  }
-
-  function keepUnclear(answer: SuggestionAnswer | undefined) {
-    unclear = answer
-    state.todoSuggestionRetry = answer !== undefined
-  }
-
-  async function retryTodoSuggestion() {
-    const answer = unclear
-    if (!answer) return
-    await write('todo:suggestions', 'todo', async (isHere) => {
-      const reply = await sendAnswer(answer)
-      if (isHere() && !unclear) void reload(reply?.code === 200 ? answer.promoted : [])
-      return reply
-    })
-  }
-
   function clear() {
     dropLoad()
-    suggestionWrites = new Map()
-    Object.assign(state, { todos: [], todoSuggestions: [] })
+    suggestions.clear()
+    state.todos = []
   }
 
   function reset() {
     clear()
     page = 1
-    unclear = undefined
+    suggestions.reset()
     unclearChanges.clear()
     unclearTodos = []
   }
@@ -360,27 +243,9 @@ export function createDetailTodos(core: DetailCore) {
     toggleTodo,
     pinTodo,
     deleteTodo,
-    resolveTodoSuggestions,
-    retryTodoSuggestion,
+    resolveTodoSuggestions: suggestions.resolveTodoSuggestions,
+    retryTodoSuggestion: suggestions.retryTodoSuggestion,
     clear,
     reset,
   }
 }
-
-/** Several at once must have been made together, or all be older than versions. */
-function isOneVersion(writes: readonly TodoSuggestionWrite[]): boolean {
-  if (writes.length < 2 || writes.every(({ revision }) => !revision)) return true
-  const batchIds = new Set(writes.map(({ batchId }) => batchId))
-  return (
-    writes.every(({ revision }) => revision && revision === writes[0]?.revision) &&
-    !batchIds.has(null) &&
-    batchIds.size === writes.length
-  )
-}
-
-const randomPart = () => Math.random().toString(36).slice(2)
-
-const newVersion = (base_revision: string): SuggestionVersion => ({
-  operation_id: `app-todo-${Date.now()}-${randomPart()}-${randomPart()}`,
-  base_revision,
-})
