@@ -100,7 +100,8 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
       const answer = await nameSpeaker(target.id, speakerId, name, source)
       if (isAccepted(answer) && isCurrent()) {
         core.accept({})
-        showSpeaker(speakerId, name, candidate && candidate.avatar)
+        // Whoever is named by hand has no picture any more.
+        showSpeaker(speakerId, name, candidate?.avatar ?? jsonString(answer.data, 'avatar'))
       }
       return answer
     }

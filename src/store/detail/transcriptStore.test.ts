@@ -379,6 +379,17 @@ test('a name is also shown when its sheet was closed before it was saved', async
   await vi.waitFor(() => expect(store.state.speakerNames).toEqual({ 0: 'Mia' }))
 })
 
+test('a name that is typed doesn’t keep the picture of who was named before', async () => {
+  rows = say(1)
+  const anna = { speaker_id: 0, name: 'Anna', avatar: 'anna.png' }
+  odd['speaker-name-map/one'] = () => ({ speaker_name_map: [anna] })
+  const store = await openLoaded()
+  await vi.waitFor(() => expect(store.state.speakerAvatars).toEqual({ 0: 'anna.png' }))
+  odd['audio/speaker-name-map'] = () => ({ speaker_id: 0, name: 'Mia', avatar: '' })
+  expect(await store.saveSpeaker(target, 0, 'Mia')).toBe(true)
+  expect(store.state.speakerAvatars).toEqual({ 0: '' })
+})
+
 test('one sentence can be given to a new speaker', async () => {
   rows = say(2)
   const store = await openLoaded()
