@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { leaveSpace } from '@/testing/leaveSpace'
 import { userDecides } from '@/testing/userDecides'
+import { openIndex } from '../files/fileIndex'
 import { openFiles, fileSize, readFile } from '../files/files'
 import { mediaDuration } from '../media/soundTrack'
 import { RecordManager } from '../plugins/ts-record'
@@ -65,8 +66,9 @@ test('a kill costs 0.1 s at most, and the next start has a file that plays', onc
     const heard = recorder.getRecordedDuration()
     frame.remove()
 
-    // The next start looks at the file at once; a removed page's worker writes on for up to 2 s.
-    await openFiles()
+    // The next start looks at the file at once; a removed page's worker writes on for up to 2 s. The
+    // cleaning that follows a start would take the new file of the next page for a leftover.
+    await openIndex()
     const duration = await mendSoundFile(path)
     expect(duration).toBeGreaterThanOrEqual(heard)
     expect((await mediaDuration(await readFile(path))) * 1000).toBeCloseTo(duration, 0)
