@@ -1,5 +1,7 @@
+import type { Page } from 'playwright'
 import { afterAll, bench } from 'vitest'
 import { startApp } from './app.ts'
+import { workPerFrame } from './frameWork.ts'
 import { signInByEmail } from './signIn.ts'
 
 const words = 'is when we all meet again next week, maybe'.split(' ')
@@ -32,17 +34,22 @@ await signInByEmail(app, page, 'lena@example.com')
 await page.getByText('Planning the summer market').first().waitFor()
 await page.close()
 
-/** The times from the tap on the tab until the first sentences and until all can be searched, in ms. */
-async function open(): Promise<[number, number]> {
+async function openRecord(): Promise<Page> {
   const visit = await app.openPage()
   await visit.getByText('Planning the summer market').first().click()
-  const tab = visit.getByRole('tab', { name: 'Transcript' })
-  await tab.waitFor()
+  await visit.getByRole('tab', { name: 'Transcript' }).waitFor()
   // The record has come.
   await visit.locator('.detail').getByText('00:00:33').first().waitFor()
+  return visit
+}
+
+/** The times from the tap on the tab until the first sentences and until all can be searched, in ms. */
+async function open(): Promise<[number, number]> {
+  const visit = await openRecord()
   const processor = await app.phone.newCDPSession(visit)
   await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   const loaded = visit.waitForResponse(/api\/transcript\/.*offset=5900/)
+  const tab = visit.getByRole('tab', { name: 'Transcript' })
   const first = await tab.evaluate(async (element: HTMLElement) => {
     const start = performance.now()
     element.click()
@@ -60,20 +67,87 @@ async function open(): Promise<[number, number]> {
 
 const visits = [await open(), await open(), await open()]
 
-const cases = [
-  ['the first sentences of five hours stand after the tap on their tab; below 700 ms', 0],
-  ['the last ones are there', 1],
-] as const
+const transcript = await openRecord()
+const loaded = transcript.waitForResponse(/api\/transcript\/.*offset=5900/)
+await transcript.getByRole('tab', { name: 'Transcript' }).click()
+await loaded
 
-for (const [name, which] of cases) {
+/** As fast as a finger can throw the list: a sentence or two come into view with each frame. */
+function scroll(): Promise<void> {
+  return transcript.locator('.detail-transliteration .scroller').evaluate(async (list) => {
+    for (let top = 100_000; top < 130_000; top += 150) {
+      list.scrollTo({ top })
+      await new Promise(requestAnimationFrame)
+      // The frame is drawn.
+      await new Promise((resolve) => setTimeout(resolve))
+    }
+  })
+}
+
+/** Each frame at its best: what differs between rounds is the browser tidying up, or other programs. */
+async function scrollThrice(): Promise<number[]> {
+  const [first = [], ...others] = [
+    await workPerFrame(transcript, scroll),
+    await workPerFrame(transcript, scroll),
+    await workPerFrame(transcript, scroll),
+  ]
+  return first.map((work, index) => Math.min(work, ...others.map((round) => round[index] ?? work)))
+}
+
+const play = () => transcript.waitForTimeout(10_000)
+
+async function search() {
+  const field = transcript.getByRole('search').getByRole('textbox').first()
+  await field.pressSequentially('next week', { delay: 200 })
+}
+
+/** In MB, after the browser has tidied up. */
+async function memory(): Promise<number> {
+  const browser = await app.phone.newCDPSession(transcript)
+  await browser.send('Performance.enable')
+  await browser.send('HeapProfiler.collectGarbage')
+  const { metrics } = await browser.send('Performance.getMetrics')
+  await browser.detach()
+  return (metrics.find(({ name }) => name === 'JSHeapUsedSize')?.value ?? 0) / 2 ** 20
+}
+
+// What runs for the first time is slower.
+await scroll()
+const scrolling = await scrollThrice()
+const player = transcript.locator('.detail-play .play')
+await player.click()
+await play()
+const before = await memory()
+const playing = await workPerFrame(transcript, play)
+const grown = Math.max(0, (await memory()) - before)
+await player.click()
+await transcript.locator('.detail-original').getByRole('button', { name: 'Search' }).click()
+const searching = await workPerFrame(transcript, search)
+await transcript.close()
+
+const aFrame =
+  'the main thread works this long for a frame, of 16.7 ms, while a transcript of five hours'
+const figures: [string, number[]][] = [
+  [
+    'the first sentences of five hours stand after the tap on their tab; below 700 ms',
+    visits.map(([first]) => first),
+  ],
+  ['the last ones are there', visits.map(([, rest]) => rest)],
+  [`${aFrame} scrolls`, scrolling],
+  [`${aFrame} plays`, playing],
+  [`${aFrame} is searched`, searching],
+  ['playing it for ten seconds takes this much memory for good, in MB', [grown]],
+]
+
+for (const [name, steps] of figures) {
   let clock = 0
   let step = 0
   bench(
     `${name}, on a phone four times slower`,
-    () => void (clock += visits[step++ % visits.length]?.[which] ?? 0),
+    () => void (clock += steps[step++ % steps.length] ?? 0),
     {
       now: () => clock,
-      iterations: visits.length,
+      iterations: steps.length,
       time: 0,
       warmupIterations: 0,
       warmupTime: 0,

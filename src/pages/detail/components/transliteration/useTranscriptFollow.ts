@@ -32,6 +32,8 @@ export function useTranscriptFollow(transcript: FollowedTranscript) {
   let tapped: { sentence: TranscriptSentence; time: number } | undefined
   let tapTimer: ReturnType<typeof setTimeout> | undefined
   let lastTick = -Infinity
+  /** The step on to the next sentence. */
+  let frame = 0
 
   const isMoving = () => transcript.playback().isPlaying || transcript.playback().isChanging
 
@@ -42,6 +44,11 @@ export function useTranscriptFollow(transcript: FollowedTranscript) {
       !transcript.isWhole() && heard === sentences.at(-1) && seconds * 1000 > (heard?.endtime ?? 0)
     playTime.value = seconds
     current.value = isOnItsWay ? null : heard
+  }
+
+  /** As the sound goes on. */
+  function followOn() {
+    if (isMoving() && !isAway.value && !transcript.isTouched()) showCurrent()
   }
 
   function showCurrent() {
@@ -87,7 +94,9 @@ export function useTranscriptFollow(transcript: FollowedTranscript) {
 
   watch(current, (sentence, before) => {
     if (!sentence || (before && sentenceKey(sentence) === sentenceKey(before))) return
-    if (isMoving() && !isAway.value && !transcript.isTouched()) void nextTick(showCurrent)
+    cancelAnimationFrame(frame)
+    // Marked in one frame, and moved in the next: both are too much for one on a slow phone.
+    frame = requestAnimationFrame(() => (frame = requestAnimationFrame(followOn)))
   })
 
   watch(
@@ -128,7 +137,10 @@ export function useTranscriptFollow(transcript: FollowedTranscript) {
     if (sentences.length && isMoving()) hear(transcript.playback().currentTime)
   })
 
-  onBeforeUnmount(forgetTap)
+  onBeforeUnmount(() => {
+    forgetTap()
+    cancelAnimationFrame(frame)
+  })
 
   return {
     currentKey: computed(() => (current.value ? sentenceKey(current.value) : '')),

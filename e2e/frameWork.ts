@@ -1,0 +1,54 @@
+import type { Page } from 'playwright'
+
+interface TraceEvent {
+  name: string
+  /** The process and the thread. */
+  pid: number
+  tid: number
+  /** In µs, as are the durations. */
+  ts: number
+  /** Without the time in which other programs had the processor. */
+  tdur?: number
+  args: { src_func?: string }
+}
+
+/** In µs. */
+const frame = 1_000_000 / 60
+/** The browser's name for the task that draws one. */
+const draws = 'ScheduledActionSendBeginMainFrame'
+
+/**
+ * How long the page's main thread worked for each frame meanwhile, in ms on a processor that is four
+ * times slower. It is calculated: the browser's own slow motion counts other programs as the page's work.
+ */
+export async function workPerFrame(page: Page, action: () => Promise<unknown>): Promise<number[]> {
+  const browser = page.context().browser()
+  await browser?.startTracing(page, { categories: ['toplevel'] })
+  await action()
+  const trace: { traceEvents: TraceEvent[] } = JSON.parse(String(await browser?.stopTracing()))
+  const events = trace.traceEvents
+
+  const drawing = events.find(({ args }) => args.src_func === draws)
+  const tasks = events
+    .filter(
+      ({ name, pid, tid }) =>
+        name === 'ThreadControllerImpl::RunTask' && pid === drawing?.pid && tid === drawing.tid,
+    )
+    .toSorted((one, other) => one.ts - other.ts)
+  return framesOf(tasks).map((work) => (work / 1000) * 4)
+}
+
+/** A frame ends when it is drawn, and in any case after its time. */
+function framesOf(tasks: readonly TraceEvent[]): number[] {
+  const frames: number[] = []
+  let start = -Infinity
+  for (const { ts, tdur = 0, args } of tasks) {
+    if (ts - start > frame) {
+      frames.push(0)
+      start = ts
+    }
+    frames.push((frames.pop() ?? 0) + tdur)
+    if (args.src_func === draws) start = -Infinity
+  }
+  return frames
+}
