@@ -3,6 +3,7 @@ import type { ApiResponse } from '@/common/request'
 import { parseTodoEntry, type TodoEntry } from '@/common/todos/todoAnswers'
 import { todoApi, type TodoChanges, type TodoFields } from '@/common/todos/todoApi'
 import { logFor } from '@/platform/log'
+import { askBeforeChange, fieldsOf } from './todoOverwrite'
 import { contextKey, createTodoLoading, isRefusal, type TodoLoadingPorts } from './todoLoading'
 
 export interface TodoStorePorts extends TodoLoadingPorts {
@@ -17,6 +18,11 @@ export interface TodoStorePorts extends TodoLoadingPorts {
     sourceTitle: string,
     wish?: boolean,
   ) => void
+  /**
+   * Somebody else has changed what the user is about to save: shows it, and asks whether the user's
+   * own takes its place.
+   */
+  confirmOverwrite?: (theirs: string) => Promise<boolean>
   /** The to-do is saved, but it can't have the reminder that the user wants. */
   reminderUnavailable: () => void
 }
@@ -41,19 +47,34 @@ export function createTodoStore(ports: TodoStorePorts) {
 
   /**
    * Creates a to-do without an id, else changes one. An edit names only the fields that the user
-   * changed: another phone may have written the others meanwhile.
+   * changed: another phone may have written the others meanwhile. `begun` is the to-do as they saw it.
    */
   async function save(
     id: string,
     audioId: string,
     fields: Partial<TodoFields>,
     wantsReminder: boolean,
+    begun = findEntry(id),
   ): Promise<TodoWriteResult> {
     if (fields.title?.trim() === '') return 'denied'
     const source = state.groups.find((group) => group.audioId === audioId)?.title ?? ''
-    return id
-      ? change(id, fields, (before, after) => remind(before, after, source, wantsReminder))
-      : create(audioId, { title: '', content: '', deadline: '', ...fields }, source, wantsReminder)
+    if (!id) {
+      const all = { title: '', content: '', deadline: '', ...fields }
+      return create(audioId, all, source, wantsReminder)
+    }
+    const { confirmOverwrite: confirm } = ports
+    const known = begun && [fieldsOf(begun)]
+    return change(id, fields, (before, after) => remind(before, after, source, wantsReminder), {
+      ask: async (isHere) =>
+        audioId && known && confirm
+          ? askBeforeChange({ recordId: audioId, id, fields, known, isHere, confirm, show })
+          : 'mayChange',
+    })
+  }
+
+  /** As it was just read. */
+  function show({ id, title, description, deadline }: TodoEntry) {
+    replaceEntry(id, (entry) => ({ ...entry, title, description, deadline }))
   }
 
   async function create(
@@ -78,14 +99,14 @@ export function createTodoStore(ports: TodoStorePorts) {
   async function toggle(id: string, reopen: boolean, known?: TodoEntry): Promise<TodoWriteResult> {
     const source = state.groups.find(({ items }) => items.some((item) => item.id === id))?.title
     const status = reopen ? 'in_progress' : 'done'
-    return change(id, { status }, (before, after) => remind(before, after, source ?? ''), known)
+    return change(id, { status }, (before, after) => remind(before, after, source ?? ''), { known })
   }
 
   async function change(
     id: string,
     changes: TodoChanges,
     follow: (before: TodoEntry, after: TodoEntry) => void,
-    known?: TodoEntry,
+    { known, ask }: { known?: TodoEntry; ask?: WriteSteps['ask'] },
   ): Promise<TodoWriteResult> {
     const before = findEntry(id) ?? known
     if (!before) return 'stale'
@@ -95,10 +116,11 @@ export function createTodoStore(ports: TodoStorePorts) {
       return 'saved'
     }
     return write(id, {
+      ask,
       send: (api) => api.change(id, changes),
       taken(_, wasLoading) {
         replaceEntry(id, (entry) => changedEntry(entry, changes))
-        follow(before, after)
+        follow(before, findEntry(id) ?? after)
         // The row is right already, and its reader stays where they are.
         void (wasLoading ? reload() : loadCounts())
       },
@@ -136,12 +158,14 @@ export function createTodoStore(ports: TodoStorePorts) {
     return 'failed'
   }
 
-  async function attempt({ send, taken }: WriteSteps, isCurrent: () => boolean) {
+  async function attempt({ ask, send, taken }: WriteSteps, isCurrent: () => boolean) {
     const context = ports.context()
     const obstacle = obstacleIn(context)
     if (obstacle) return obstacle
     if (!(await ports.authorizeWrite()) || !isCurrent()) return 'denied'
-    const answer = await send(todoApi(context.token))
+    const asked = ask ? await ask(isCurrent) : 'mayChange'
+    if (!asked || !isCurrent()) return 'denied'
+    const answer = asked === 'mayChange' ? await send(todoApi(context.token)) : asked
     if (!isCurrent() || (answer.code === 403 && (await ports.denied()))) return 'denied'
     const failure = failureIn(answer)
     if (answer.code === 404) void reload()
@@ -179,6 +203,8 @@ export function createTodoStore(ports: TodoStorePorts) {
 }
 
 interface WriteSteps {
+  /** Null when nothing is to be sent; a refusal is the answer. */
+  ask?: (isCurrent: () => boolean) => ReturnType<typeof askBeforeChange>
   send: (api: ReturnType<typeof todoApi>) => Promise<ApiResponse>
   /** Shows on the phone what the service has taken. */
   taken: (data: unknown, wasLoading: boolean) => void | Promise<void>

@@ -5,8 +5,11 @@ import { apiRequest, type ApiResponse } from '@/common/request'
 import { uploadFiles } from '@/common/transfer/uploadTosManager'
 import { readId } from '@/common/types/ids'
 import { userDataDir, writeFile } from '@/platform/files/files'
+import { todoPeriodRange } from '@/common/todos/todoPeriods'
 import { signIn } from '@/testing/signIn'
 import { toneRecording } from '@/testing/tone'
+import { createTodoStore } from '../todoStore'
+import { effectiveAuthToken } from '../workspaceSession'
 import { getCardEditorSession } from './cardEditorSession'
 import { createDetailStore } from './detailRecordStore'
 import type { DetailStoreHost, SyncTodoReminder } from './detailState'
@@ -259,6 +262,33 @@ test('a to-do that somebody else reworded is not replaced unasked', async () => 
     expect(confirmOverwrite).toHaveBeenLastCalledWith('Bake bread')
     expect(titleNow()).toBe(isSure ? 'Bake a cake' : 'Bake bread')
   }
+})
+
+test('the home page doesn’t replace what was written on the page of the record unasked', async () => {
+  const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>(async () => false)
+  const context = { scope: 1, loggedIn: true, enabled: true, range: todoPeriodRange('', 'all') }
+  const home = createTodoStore({
+    context: () => ({ ...context, token: effectiveAuthToken() }),
+    online: () => true,
+    authorizeWrite: async () => true,
+    denied: async () => false,
+    syncReminder: () => {},
+    reminderUnavailable: () => {},
+    confirmOverwrite,
+  })
+  const store = await openRecord()
+  const edit = { title: 'Bring chairs', content: '', deadline: '' }
+  expect(await store.saveTodo('', edit)).toBe(true)
+  const id = store.state.todos.find(({ title }) => title === edit.title)?.id ?? ''
+  await home.load(true)
+  expect(await store.saveTodo(id, { ...edit, title: 'Bring tables' })).toBe(true)
+
+  const save = () => home.save(id, recordId, { title: 'Bring tents' }, false)
+  expect(await save()).toBe('denied')
+  expect(confirmOverwrite).toHaveBeenCalledExactlyOnceWith('Bring tables')
+  expect(await save()).toBe('saved')
+  await store.refreshTodos()
+  expect(store.state.todos.find((todo) => todo.id === id)?.title).toBe('Bring tents')
 })
 
 test('a to-do that somebody else deleted goes, and its reminder with it', async () => {

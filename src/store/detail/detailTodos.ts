@@ -11,10 +11,16 @@ import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
+import {
+  askBeforeChange,
+  changedTodo,
+  fieldsOf,
+  findRecordTodo,
+  isSameTodo,
+} from '../todoOverwrite'
 import { failure, isUnclear, success } from './answers'
 import type { DetailCore } from './detailState'
 import { createTodoSuggestions } from './todoSuggestions'
-import { changedTodo, fieldsOf, isSameTodo, unknownTexts } from './todoEdits'
 
 /** A to-do as the user wrote it. */
 export interface TodoEdit {
@@ -104,10 +110,7 @@ export function createDetailTodos(core: DetailCore) {
     return isSaved
   }
 
-  /**
-   * The to-do is read again first, and once more after the user was asked: others write on while they
-   * think. Null when somebody else has written there meanwhile, and the user leaves it so.
-   */
+  /** Null when somebody else has written there meanwhile, and the user leaves it so. */
   async function changeTodo(
     begun: RecordTodo,
     fields: TodoFields,
@@ -115,17 +118,16 @@ export function createDetailTodos(core: DetailCore) {
   ): Promise<ApiResponse | null> {
     const { id } = begun
     const own = unclearChanges.get(id) ?? []
-    for (let known = [fieldsOf(begun), fields, ...own]; ;) {
-      const found = await findTodo((todo) => todo.id === id)
-      if ('code' in found || !isHere()) return 'code' in found ? found : null
-      if (!found.todo) break
-      replace(id, found.todo)
-      const now = fieldsOf(found.todo)
-      const theirs = unknownTexts(now, fields, known)
-      if (!theirs.length) break
-      if (!(await host.confirmOverwrite?.(theirs.join('\n'))) || !isHere()) return null
-      known = [now, fields]
-    }
+    const asked = await askBeforeChange({
+      recordId: recordId(),
+      id,
+      fields,
+      known: [fieldsOf(begun), ...own],
+      isHere,
+      confirm: async (theirs) => (await host.confirmOverwrite?.(theirs)) ?? false,
+      show: (now) => replace(id, now),
+    })
+    if (asked !== 'mayChange') return asked
     if (!Object.keys(fields).length) return success
     unclearChanges.set(id, [...own, fields])
     const answer = await saveRecordTodo(recordId(), id, fields)
@@ -138,7 +140,8 @@ export function createDetailTodos(core: DetailCore) {
     const earlier = unclearTodos.find((other) => isSameTodo(other.fields, fields))
     const known = new Set(state.todos.map((todo) => todo.id))
     if (earlier) {
-      const found = await findTodo(
+      const found = await findRecordTodo(
+        recordId(),
         ({ id, title, description, deadline }) =>
           !earlier.known.has(id) && isSameTodo(fields, { title, content: description, deadline }),
       )
@@ -156,17 +159,6 @@ export function createDetailTodos(core: DetailCore) {
       if (isHere() && host.online()) void reload()
     }
     return answer
-  }
-
-  /** As the service has it now; the refusal when the list can't be read. */
-  async function findTodo(isIt: (todo: RecordTodo) => boolean) {
-    for (let at = 1; ; at++) {
-      const answer = await fetchRecordTodos(recordId(), record.isShared, at)
-      const read = answer.code === 200 ? parseRecordTodos(answer.data) : null
-      if (!read) return answer.code === 200 ? failure() : answer
-      const todo = read.items.find(isIt)
-      if (todo || !read.hasMore) return { todo }
-    }
   }
 
   async function toggleTodo(id: string): Promise<boolean> {

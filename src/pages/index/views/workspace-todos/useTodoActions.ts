@@ -123,7 +123,7 @@ export function useTodoActions(host: TodoActionsHost) {
     const typed = { title: draft.title.trim(), content: draft.content, deadline: draft.deadline }
     const fields = before ? changedFields(before, typed) : typed
     const wantsReminder = draft.mode === 'calendarDeadline' || draft.enableReminder
-    const result = await store.save(before?.id ?? '', audioId, fields, wantsReminder)
+    const result = await store.save(before?.id ?? '', audioId, fields, wantsReminder, before)
     tell(result, 'saveFailed')
     // Deleted on another phone: the editor of another space or period has been closed.
     if (result === 'stale' && editing.value) host.fail('', 'saveFailed')
