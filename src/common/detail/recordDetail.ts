@@ -119,7 +119,8 @@ function readCard(value: unknown): DetailCard | null {
   }
 }
 
-function emptyCard(kind: string): DetailCard {
+/** The place where a card will stand. */
+export function emptyCard(kind: string): DetailCard {
   return { key: kind, id: '', kind, title: '', content: '', status: '' }
 }
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { parseRecordDetail, type RecordDetail } from '@/common/detail/recordDetail'
+import { emptyCard, parseRecordDetail, type RecordDetail } from '@/common/detail/recordDetail'
 import { isContentReady } from './contentState'
 import { cardText, hasEditableText, menuCards } from './summaryCards'
-import { emptyCard, type SummaryState } from './summaryState'
+import type { SummaryState } from './summaryState'
 
 const rows = [
   { id: 1, kind: 'user', title: 'Mine', content: 'x' },

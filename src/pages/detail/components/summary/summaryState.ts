@@ -1,32 +1,8 @@
-import type {
-  DetailCard,
-  RecordDetail,
-  SpeakerNames,
-  SummaryTemplateOption,
-} from '@/common/detail/recordDetail'
-import type { RecordTodo, TodoSuggestion } from '@/common/detail/recordTodos'
+import type { RecordTodo } from '@/common/detail/recordTodos'
+import type { DetailState } from '@/store/detail/detailState'
 
 /** What the summary tab reads of an open record. */
-export interface SummaryState {
-  readonly status: string
-  readonly detail: RecordDetail | null
-  readonly speakerNames: SpeakerNames
-  readonly todos: readonly RecordTodo[]
-  readonly todoSuggestions: readonly TodoSuggestion[]
-  /** Nobody knows whether the last answer to a suggestion arrived. */
-  readonly todoSuggestionRetry: boolean
-  readonly todosLoading: boolean
-  readonly todosError: string
-  readonly todosHasMore: boolean
-  /** Key of the card that is loading, or "". */
-  readonly cardLoading: string
-  readonly cardError: string
-  /** Names what is being saved, or "". */
-  readonly busy: string
-  readonly selectedKey: string
-  readonly templates: readonly SummaryTemplateOption[]
-  readonly templatesLoading: boolean
-}
+export type SummaryState = Readonly<Omit<DetailState, 'refreshing' | 'error'>>
 
 /** A to-do as the user wrote it. */
 export interface TodoEdit {
@@ -59,8 +35,4 @@ export interface SummaryEvents {
   fullscreenChange: [on: boolean]
   generate: [key: string, templateId?: number]
   loadTemplates: []
-}
-
-export function emptyCard(kind: string): DetailCard {
-  return { key: kind, id: '', kind, title: '', content: '', status: '' }
 }
