@@ -1,5 +1,6 @@
 import { changeListedRecord } from '@/store/cloudRecords/recordChanges'
 import { idInPath } from '../ids'
+import { fetchSharedTranscriptPage, fetchTranscriptPage } from '../records/recordApi'
 import { apiRequest, type ApiRequestOptions } from '../request'
 
 /**
@@ -127,8 +128,8 @@ export function fetchDetailTranscriptPage(
   limit: number,
   language: string,
 ) {
-  const data = { offset, limit, translation_language: language }
-  return read(recordPath('transcript', id, isShared), data)
+  const fetchPage = isShared ? fetchSharedTranscriptPage : fetchTranscriptPage
+  return fetchPage(id, offset, limit, language)
 }
 
 export const fetchSpeakerNameMap = (id: string, isShared: boolean) =>

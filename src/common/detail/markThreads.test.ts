@@ -82,3 +82,9 @@ test.each([
 ])('a page of comments: %j', (answer, page) => {
   expect(parseMarkPage(answer)).toEqual(page)
 })
+
+test('answers to answers without end do no harm', () => {
+  const heads = Array.from({ length: 3000 }, (_, id) => `{"id":${id + 1},"replies":[`)
+  const bottomless: unknown = JSON.parse(heads.join('') + ']}'.repeat(heads.length))
+  expect(shapeOf(buildMarkThreads([bottomless], ''))).toEqual([['1', '2']])
+})

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { hasMoreMarks, readMarkPage } from './marks'
 import { readNetworkLink } from './networkLink'
 import { readNotificationSettings } from './notificationSetting'
 import { readProfileOptions } from './profileOptions'
@@ -29,40 +28,6 @@ test.each([
   [null, undefined],
 ])('a page of to-dos tells whether more follow, unless it is none', (answer, hasMore) => {
   expect(readTodoPage(answer)?.hasMore).toBe(hasMore)
-})
-
-test('a comment belongs to a time or to the whole, and its answers to it', () => {
-  const reply = { id: 2, parent_id: 1, mark_time: null }
-  const lost = { content: 'Of nobody' }
-  const marks = [{ id: 1, user_id: 5, mark_time: 5000, replies: [reply, 'x', lost] }, lost]
-  expect(readMarkPage({ marks })?.marks).toMatchObject([
-    {
-      public_id: '1',
-      user_id: '5',
-      mark_time: 5000,
-      replies: [{ public_id: '2', mark_time: null, parent_id: '1', replies: [] }],
-    },
-  ])
-
-  const endless = JSON.parse('{"marks":[{"id":1,"mark_time":1e999}]}')
-  expect(readMarkPage(endless)?.marks).toMatchObject([{ mark_time: null }])
-  const bottomless = JSON.parse('{"id":1,"replies":['.repeat(3000) + ']}'.repeat(3000))
-  expect(readMarkPage({ marks: [bottomless] })?.marks).toHaveLength(1)
-})
-
-test.each([
-  [{ marks: rows(50) }, 1, true],
-  [{ marks: rows(49) }, 1, false],
-  [{ marks: rows(50), total: 100 }, 1, true],
-  [{ marks: rows(50), total: 100 }, 2, false],
-  [{ marks: rows(50), total: -1 }, 2, true],
-  [{ marks: null, total: 0 }, 1, false],
-  [{ total: 0, page: 1, limit: 50 }, 1, false],
-  [{ marks: null, total: 3 }, 1, undefined],
-  [{ total: 0 }, 1, undefined],
-])('a page of comments tells whether more follow, unless it is none', (answer, loaded, more) => {
-  const page = readMarkPage(answer)
-  expect(page ? hasMoreMarks(page, loaded) : undefined).toBe(more)
 })
 
 test('the first three questions that say something are offered', () => {
