@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { cp, mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { cp, mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { request, type IncomingMessage } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -245,4 +245,12 @@ test('the service says in plain words why it can not start', async () => {
   const restart = startService({ port: 0, dataFolder: copy })
   await expect(restart).rejects.toThrow('missing or damaged')
   expect(await readdir(join(copy, 'mainland/objects'))).toHaveLength(1)
+})
+
+test('who finds the port taken still finds all samples at the next start', async () => {
+  const dataFolder = join(folder, 'late')
+  const { port } = service
+  await expect(startService({ port, dataFolder })).rejects.toThrow('taken')
+  const state = await readFile(join(dataFolder, 'international/state.jsonl'), 'utf8')
+  expect(state).toContain('Summer market')
 })

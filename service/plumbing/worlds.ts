@@ -83,7 +83,12 @@ async function openWorld(
   // Only the state knows whose recordings these are: a new one would hide them all.
   if (isNew && (await readdir(objectFolder)).length > 0) throw unusable(file)
   const world = { ...known, objectFolder, state: await openState(isSaved ? file : undefined) }
-  if (isNew) await addSamples(world)
+  if (isNew) {
+    // Whoever ends the service at once, as when its port is taken, still finds them all next time.
+    const saved = world.state.trackSaves()
+    await addSamples(world)
+    await saved()
+  }
   await removeSpareFiles(world)
   await removeEndedAccounts(world)
   return world
