@@ -81,23 +81,25 @@ test.each([
   await open(props)
   const before = place()
   await act()
-  await sleep(500)
-  expect(events).toEqual(expected)
-  const isClosed = events.includes('close')
-  expect(place()).toEqual(isClosed ? undefined : before)
+  const isClosed = expected.includes('close')
+  // What stays has had the time to leave.
+  if (!isClosed) await sleep(500)
+  await vi.waitFor(() => {
+    expect(events).toEqual(expected)
+    expect(place()).toEqual(isClosed ? undefined : before)
+  })
 })
 
 test('closed by its owner, it only tells that it has left; opened again meanwhile, it stays', async () => {
   const redraw = await open()
   redraw({ visible: false })
-  await sleep(100)
+  await new Promise(requestAnimationFrame)
   redraw({ visible: true })
   await sleep(600)
-  expect(events.splice(0)).toEqual(['opened'])
+  await vi.waitFor(() => expect(events.splice(0)).toEqual(['opened']))
 
   redraw({ visible: false })
-  await sleep(600)
-  expect(events).toEqual(['after-leave'])
+  await vi.waitFor(() => expect(events).toEqual(['after-leave']))
 })
 
 test('lies above the keyboard and never beyond the upper edge, in the colours of its space', async () => {
