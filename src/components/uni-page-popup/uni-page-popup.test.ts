@@ -55,22 +55,21 @@ test('tells once that it has left, however it was closed', async () => {
   popup.open()
   popup.close()
   popup.close()
-  await sleep(300)
-  expect(events.splice(0)).toEqual(['after-leave'])
+  await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-leave']))
 
   popup.open()
   await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-enter']))
   popup.close()
-  await sleep(40)
+  await new Promise(requestAnimationFrame)
   popup.open()
-  await sleep(300)
-  expect(events.splice(0)).toEqual(['after-enter'])
+  await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-enter']))
 
   // A browser in the background moves nothing.
   const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0)
   onTestFinished(() => frames.mockRestore())
   popup.close()
-  await sleep(400)
+  await vi.waitFor(() => expect(events).toEqual(['after-leave']))
+  await sleep(200)
   expect(events).toEqual(['after-leave'])
 })
 
@@ -91,8 +90,7 @@ test.each(['center', 'bottom', 'left'] as const)(
     await vi.waitFor(() => expect(events.splice(0)).toEqual(['after-enter']))
     await tap(at)
     await tap(at)
-    await sleep(300)
-    expect(events).toEqual(['mask-click', 'after-leave'])
+    await vi.waitFor(() => expect(events).toEqual(['mask-click', 'after-leave']))
   },
 )
 
