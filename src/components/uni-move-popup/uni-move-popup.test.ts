@@ -77,7 +77,7 @@ test.each([
     pressBackOnSurfaces,
     closedUnasked,
   ],
-])('%s', async (_, props, act, expected) => {
+])('%s', async (_, props, act, expected: string[]) => {
   await open(props)
   const before = place()
   await act()
