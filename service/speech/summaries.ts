@@ -23,7 +23,8 @@ export function speakerSummary(sentences: Sentence[], locale: Locale) {
     })),
     content: told.map(({ speaker, said }) => ({
       speaker,
-      content: said.map((text) => `- ${text}`).join('\n'),
+      // Who corrects a sentence may give it several lines.
+      content: said.map((text) => `- ${text.replace(/\s+/g, ' ')}`).join('\n'),
     })),
   })
 }

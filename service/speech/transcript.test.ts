@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { readings } from '../../scripts/speech/readings.ts'
 import { locales } from '../../src/texts.ts'
-import { knownSentence, knownSentences } from './conversations.ts'
+import { knownSentence, knownSentences, sentenceAfter } from './conversations.ts'
 import { translationLanguages, wordsIn } from './languages.ts'
 import { readLiveTranscript } from './liveTranscript.ts'
 import { lengthOf, speechIn, spokenTranscript } from './spoken.ts'
+import { speakerSummary } from './summaries.ts'
 import { prepareTranscript, wordsOf } from './transcript.ts'
 
 test.each([1, 3, 41, 600, 5 * 60 * 60])(
@@ -69,4 +70,18 @@ test('in a live transcript the last sentence of each begin time counts, in the o
     { begin: 2000, end: 2400, text: 'Two', words: [{ text: 'Two' }] },
   ])
   expect(readLiveTranscript('')).toEqual([])
+})
+
+test('a sentence of several lines is one point of what its speaker said', () => {
+  const known = sentenceAfter('sleep', 0)
+  const sentence = {
+    begin: 0,
+    end: 900,
+    speaker: 0,
+    text: 'Sleep.\nTwice.',
+    translation: '',
+    known,
+  }
+  const { content } = JSON.parse(speakerSummary([sentence], 'en-US')) as { content: unknown }
+  expect(content).toEqual([{ speaker: 0, content: '- Sleep. Twice.' }])
 })
