@@ -12,13 +12,17 @@ export type TranscriptSearch = ReturnType<typeof useTranscriptSearch>
 /** Looks for a text in all sentences, and goes from one that holds it to the next. */
 export function useTranscriptSearch(sentences: () => readonly TranscriptSentence[]) {
   const isOpen = ref(false)
+  /** As it stands in the field. */
   const query = ref('')
+  /** What the results were found by. */
+  const keyword = ref('')
   const results = shallowRef<readonly TranscriptSentence[]>([])
   const index = ref(0)
   const hit = computed(() => results.value[index.value])
   /** Where the list goes: another object each time, also when it is the same place. */
   const target = shallowRef<{ sentence: TranscriptSentence }>()
   let moving: ReturnType<typeof setTimeout> | undefined
+  let frame = 0
 
   function goToHit() {
     clearTimeout(moving)
@@ -27,9 +31,11 @@ export function useTranscriptSearch(sentences: () => readonly TranscriptSentence
     }, typingPause)
   }
 
-  function search(text: string) {
+  function search() {
+    const text = query.value
     const before = hit.value && sentenceKey(hit.value)
-    query.value = text
+    cancelAnimationFrame(frame)
+    keyword.value = text
     results.value = findSentences(sentences(), text)
     const same = results.value.findIndex((sentence) => sentenceKey(sentence) === before)
     index.value = Math.max(0, same)
@@ -38,7 +44,9 @@ export function useTranscriptSearch(sentences: () => readonly TranscriptSentence
 
   function clear() {
     clearTimeout(moving)
+    cancelAnimationFrame(frame)
     query.value = ''
+    keyword.value = ''
     results.value = []
     index.value = 0
     target.value = undefined
@@ -51,12 +59,16 @@ export function useTranscriptSearch(sentences: () => readonly TranscriptSentence
     goToHit()
   }
 
-  watch(sentences, () => isOpen.value && void nextTick(() => isOpen.value && search(query.value)))
-  onBeforeUnmount(() => clearTimeout(moving))
+  watch(sentences, () => isOpen.value && void nextTick(() => isOpen.value && search()))
+  onBeforeUnmount(() => {
+    clearTimeout(moving)
+    cancelAnimationFrame(frame)
+  })
 
   return reactive({
     isOpen,
     query,
+    keyword,
     results,
     index,
     hit,
@@ -65,7 +77,10 @@ export function useTranscriptSearch(sentences: () => readonly TranscriptSentence
     /** As the user types. */
     type(text: string) {
       if (text.trim()) trackClick('转写内容搜索', { page_model: 120 })
-      search(text)
+      query.value = text
+      cancelAnimationFrame(frame)
+      // The letter is drawn in one frame, what it finds in the next: both are too much for one.
+      frame = requestAnimationFrame(() => (frame = requestAnimationFrame(search)))
     },
     step,
     clear,
