@@ -96,7 +96,7 @@ export const freshTranscriptState = (): TranscriptStoreState => ({
 })
 
 export interface TranscriptHost extends DetailHost {
-  /** The service has changed the record. */
+  /** The record is another one by now, or gone. */
   changed?: () => void
   speakerChanged?: (names: SpeakerNames) => void
   /**

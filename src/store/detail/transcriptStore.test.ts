@@ -293,6 +293,15 @@ test('a picture goes when it was deleted elsewhere, too', async () => {
   expect(store.state.attachments).toEqual([])
 })
 
+test('the page looks again at a record that is gone when a sentence is saved', async () => {
+  rows = say(1)
+  const changed = vi.fn<() => void>()
+  const store = await openLoaded({ changed })
+  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 404, message: 'gone', data: null })
+  expect(await store.saveSentence(target, 0, 'Too late.')).toBe(false)
+  expect(changed).toHaveBeenCalledOnce()
+})
+
 test('a load that a write ended runs again', async () => {
   rows = say(150)
   const store = await openLoaded()

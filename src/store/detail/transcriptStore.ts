@@ -258,6 +258,8 @@ export function createTranscriptStore(host: TranscriptHost) {
       const answer = await send(isCurrent)
       if (!answer || !isCurrent()) return false
       if (isAccepted(answer)) return true
+      // Somebody may have deleted the record meanwhile: then its page says so.
+      if (answer.code === 404) host.changed?.()
       const isExplained = answer.code === 403 && (await host.denied(operation))
       if (!isExplained && isCurrent()) reportFailedWrite()
       return false
