@@ -322,6 +322,22 @@ test('the phone doesn’t remind of a to-do that was deleted just before its pag
   expect(syncTodoReminder).toHaveBeenLastCalledWith(todo, null)
 })
 
+test('a reminder moves to the new date of a to-do although its page closed meanwhile', async () => {
+  const syncTodoReminder = vi.fn<SyncTodoReminder>()
+  const store = await openRecord({ syncTodoReminder })
+  const edit = { title: 'Call', content: '', deadline: '2030-01-01 10:00:00' }
+  expect(await store.saveTodo('', edit)).toBe(true)
+  const todo = store.state.todos.find(({ title }) => title === 'Call')
+  const deadline = '2030-01-02 10:00:00'
+  const saving = store.saveTodo(todo?.id ?? '', { ...edit, deadline })
+  await vi.waitFor(() =>
+    expect(api.saveRecordTodo).toHaveBeenLastCalledWith(expect.anything(), todo?.id, { deadline }),
+  )
+  store.invalidate()
+  await saving
+  expect(syncTodoReminder).toHaveBeenLastCalledWith(todo, { ...todo, deadline })
+})
+
 test('a new to-do whose answer got lost is not created twice', async () => {
   const store = await openRecord()
   const edit = { title: 'Only once', content: '', deadline: '' }

@@ -101,7 +101,12 @@ export function createDetailTodos(core: DetailCore) {
       const answer = await (before
         ? changeTodo(before, fields, isHere)
         : createTodo(fields, isHere))
-      if (answer?.code !== 200 || !isHere()) return answer
+      if (answer?.code !== 200) return answer
+      if (!isHere()) {
+        // A reminder moves with its date, also when the user has left the page.
+        if (before) host.syncTodoReminder?.(before, changedTodo(before, fields))
+        return answer
+      }
       const saved = before ? (todoOf(id) ?? before) : parseRecordTodo(answer.data)
       if (saved) host.syncTodoReminder?.(before ?? null, changedTodo(saved, fields), enableReminder)
       return answer
@@ -132,7 +137,7 @@ export function createDetailTodos(core: DetailCore) {
     unclearChanges.set(id, [...own, fields])
     const answer = await saveRecordTodo(recordId(), id, fields)
     if (!isUnclear(answer)) unclearChanges.delete(id)
-    return isHere() ? answerFor(begun, answer) : null
+    return isHere() ? answerFor(begun, answer) : answer
   }
 
   /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
