@@ -178,8 +178,8 @@ test('a disk that fills up ends the recording while there is room to note it', a
   const { events, path } = await record()
   onTestFinished(() => leaveSpace())
   const fillDisk = async () => {
-    // The tests beside this one also free space.
-    await leaveSpace(1_000_000)
+    // The tests beside this one also free space. What the end of the recording frees has to stay free.
+    if (events.length === 1) await leaveSpace(1_000_000)
     return events
   }
   await expect.poll(fillDisk).toEqual(['start', 'error'])
