@@ -9,17 +9,20 @@ interface TraceEvent {
   ts: number
   /** Without the time in which other programs had the processor. */
   tdur?: number
-  args: { src_func?: string }
+  args: { src_func?: string; src_file?: string }
 }
 
 /** In µs. */
 const frame = 1_000_000 / 60
 /** The browser's name for the task that draws one. */
 const draws = 'ScheduledActionSendBeginMainFrame'
+/** Where the tasks come from that tidy up memory, at times that the browser chooses. */
+const tidiesUp = 'v8/src/heap/'
 
 /**
  * How long the page's main thread worked for each frame meanwhile, in ms on a processor that is four
  * times slower. It is calculated: the browser's own slow motion counts other programs as the page's work.
+ * What the browser does between frames to tidy up memory doesn't count.
  */
 export async function workPerFrame(page: Page, action: () => Promise<unknown>): Promise<number[]> {
   const browser = page.context().browser()
@@ -31,8 +34,11 @@ export async function workPerFrame(page: Page, action: () => Promise<unknown>): 
   const drawing = events.find(({ args }) => args.src_func === draws)
   const tasks = events
     .filter(
-      ({ name, pid, tid }) =>
-        name === 'ThreadControllerImpl::RunTask' && pid === drawing?.pid && tid === drawing.tid,
+      ({ name, pid, tid, args }) =>
+        name === 'ThreadControllerImpl::RunTask' &&
+        pid === drawing?.pid &&
+        tid === drawing.tid &&
+        !args.src_file?.startsWith(tidiesUp),
     )
     .toSorted((one, other) => one.ts - other.ts)
   return framesOf(tasks).map((work) => (work / 1000) * 4)

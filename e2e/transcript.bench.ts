@@ -116,8 +116,9 @@ await scroll()
 const scrolling = await scrollThrice()
 const player = transcript.locator('.detail-play .play')
 await player.click()
-await play()
 const before = await memory()
+// A browser that has just tidied up has also forgotten what makes code run fast.
+await transcript.waitForTimeout(5000)
 const playing = await workPerFrame(transcript, play)
 const grown = Math.max(0, (await memory()) - before)
 await player.click()
@@ -136,7 +137,7 @@ const figures: [string, number[]][] = [
   [`${aFrame} scrolls`, scrolling],
   [`${aFrame} plays`, playing],
   [`${aFrame} is searched`, searching],
-  ['playing it for ten seconds takes this much memory for good, in MB', [grown]],
+  ['playing it for 15 seconds takes this much memory for good, in MB', [grown]],
 ]
 
 for (const [name, steps] of figures) {
