@@ -27,6 +27,12 @@ await app.phone.route('**/api/transcript/*?*', async (route) => {
   const data = { audio_id: 1, transcript_status: 'success', transcripts: { text: '', sentences } }
   await route.fulfill({ json: { code: 200, message: '', data } })
 })
+await app.phone.route('**/api/audio-detail/*', async (route) => {
+  const response = await route.fetch()
+  const answer = await response.json()
+  answer.data.duration = 18_000
+  await route.fulfill({ response, json: answer })
+})
 
 const page = await app.openPage()
 await page.getByRole('button', { name: 'Login' }).first().click()
@@ -39,7 +45,7 @@ async function openRecord(): Promise<Page> {
   await visit.getByText('Planning the summer market').first().click()
   await visit.getByRole('tab', { name: 'Transcript' }).waitFor()
   // The record has come.
-  await visit.locator('.detail').getByText('00:00:33').first().waitFor()
+  await visit.locator('.detail').getByText('05:00:00').first().waitFor()
   return visit
 }
 
