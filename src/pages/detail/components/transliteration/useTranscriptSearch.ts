@@ -14,7 +14,7 @@ export function useTranscriptSearch(sentences: () => readonly TranscriptSentence
   const isOpen = ref(false)
   /** As it stands in the field. */
   const query = ref('')
-  /** What the results were found by. */
+  /** What is marked in the sentences. */
   const keyword = ref('')
   const results = shallowRef<readonly TranscriptSentence[]>([])
   const index = ref(0)
@@ -34,11 +34,11 @@ export function useTranscriptSearch(sentences: () => readonly TranscriptSentence
   function search() {
     const text = query.value
     const before = hit.value && sentenceKey(hit.value)
-    cancelAnimationFrame(frame)
-    keyword.value = text
     results.value = findSentences(sentences(), text)
     const same = results.value.findIndex((sentence) => sentenceKey(sentence) === before)
     index.value = Math.max(0, same)
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(() => (keyword.value = text))
     goToHit()
   }
 
@@ -79,7 +79,8 @@ export function useTranscriptSearch(sentences: () => readonly TranscriptSentence
       if (text.trim()) trackClick('转写内容搜索', { page_model: 120 })
       query.value = text
       cancelAnimationFrame(frame)
-      // The letter is drawn in one frame, what it finds in the next: both are too much for one.
+      // The letter, what it finds and the marks are drawn one after the other: they are too much for
+      // one frame.
       frame = requestAnimationFrame(() => (frame = requestAnimationFrame(search)))
     },
     step,
