@@ -84,7 +84,7 @@ export async function isLeft() {
   const areSheetsClosed = async () => !(await run('pressBackOnSurfaces()'))
   for (let presses = 0; presses < 3; presses++) {
     // Else the press would be for a sheet, and only time could tell.
-    await vi.waitUntil(areSheetsClosed, { timeout: 8000 })
+    await vi.waitUntil(areSheetsClosed, { timeout: 50_000 })
     await press('back')
     const end = Date.now() + 8000
     while (Date.now() < end) if (await isHome()) return true

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
+import { pressBackOnSurfaces } from '@/platform/backPress'
 import { drawDriven } from '@/testing/draw'
 import UniAppAuthorize from './uni-appAuthorize.vue'
 
@@ -37,6 +38,15 @@ test('a refused microphone is explained, and the way to the settings shown', asy
 
   await flow.checkAudioPermission()
   expect(events).toEqual(['cancel', 'microphone'])
+})
+
+test('a back press refuses', async () => {
+  const flow = drawDriven(UniAppAuthorize, listeners)
+  flow.showPermissionDenied('notification')
+  await expect.element(title('Notification permission')).toBeVisible()
+  expect(pressBackOnSurfaces()).toBe(true)
+  await expect.element(title('Notification permission')).not.toBeInTheDocument()
+  expect(events).toEqual(['cancel'])
 })
 
 test('asks for the right to install once at a time', async () => {
