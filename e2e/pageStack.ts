@@ -41,7 +41,7 @@ afterEach(() => page.context().close())
 export function run(calls: string): Promise<unknown> {
   return page.evaluate(`(async () => {
     const { openPage, closePages, restartAt, openPages } = await import('/src/platform/pages/pages.ts')
-    const { takeBackPress, pressBackOnSurfaces } = await import('/src/platform/backPress.ts')
+    const { takeBackPress } = await import('/src/platform/backPress.ts')
     return (${calls})
   })()`)
 }
@@ -81,10 +81,7 @@ export async function jumpBackTwo() {
 /** Leaves a page for the home page. Some pages open a sheet over themselves, sooner or later: that takes a press of its own. */
 export async function isLeft() {
   const isHome = async () => isDeepStrictEqual(await state(), settledAt('index'))
-  const areSheetsClosed = async () => !(await run('pressBackOnSurfaces()'))
   for (let presses = 0; presses < 3; presses++) {
-    // Else the press would be for a sheet, and only time could tell.
-    await vi.waitUntil(areSheetsClosed, { timeout: 50_000 })
     await press('back')
     const end = Date.now() + 8000
     while (Date.now() < end) if (await isHome()) return true
