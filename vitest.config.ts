@@ -3,7 +3,6 @@ import { mkdtempSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Plugin } from 'vite'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 import { serviceProxy } from './scripts/serviceProxy.mjs'
@@ -24,7 +23,6 @@ export default defineConfig({
     browser: { connectTimeout: 300_000 },
     projects: [
       mergeConfig(appConfig, {
-        plugins: process.argv.includes('run') ? [withoutSourceMaps()] : [],
         server: { proxy: serviceProxy(servicePort) },
         test: {
           name: 'app',
@@ -98,28 +96,4 @@ function freePort(): Promise<number> {
       probe.close(() => resolve(typeof address === 'object' && address ? address.port : 0))
     })
   })
-}
-
-/**
- * Modules as the browser loads them more quickly: without the maps inside them, which only its own
- * debugger reads. Vitest finds the places of failures by itself.
- */
-function withoutSourceMaps(): Plugin {
-  return {
-    name: 'without-source-maps',
-    configureServer({ middlewares }) {
-      middlewares.use((_, response, next) => {
-        const { end } = response
-        const endShort = (content: unknown, ...rest: unknown[]) => {
-          const isText = typeof content === 'string'
-          const short = isText
-            ? content.replace(/\n\/\/# sourceMappingURL=data:\S*\s*$/, '')
-            : content
-          return Reflect.apply(end, response, [short, ...rest])
-        }
-        Object.assign(response, { end: endShort })
-        next()
-      })
-    },
-  }
 }
