@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { openLogin } from '@/common/account/loginHost'
+import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { toHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
@@ -20,7 +21,6 @@ import { createDetailStore } from '@/store/detail/detailRecordStore'
 import { createTodoReminderBridge } from '@/store/detail/todoReminderBridge'
 import { userInfo } from '@/store/userInfo'
 import { isWorkspaceReady, teamSession } from '@/store/workspaceSession'
-import { confirmOverwrite } from './confirmOverwrite'
 import type { DetailSpace } from './useDetailSpace'
 
 export async function leaveDetailPage() {

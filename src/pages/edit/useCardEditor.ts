@@ -1,4 +1,5 @@
 import { shallowRef, watch } from 'vue'
+import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { translate } from '@/common/i18n'
 import { jsonString, parseJson } from '@/common/json'
 import { showAppToast } from '@/common/toast'
@@ -13,7 +14,6 @@ import {
   type EditedCard,
 } from '@/store/detail/cardEditorSession'
 import { spaceIdentity } from '@/store/spaceIdentity'
-import { confirmOverwrite } from '../detail/confirmOverwrite'
 
 async function leaveEditor() {
   if (!(await closePages())) await restartAt('/pages/index/index')

@@ -1,5 +1,5 @@
-import { translate } from '@/common/i18n'
 import { showDialog } from '@/platform/surfaces/dialog'
+import { translate } from './i18n'
 
 /** Somebody else changed a text meanwhile: whether the user's own takes its place. */
 export async function confirmOverwrite(theirs: string): Promise<boolean> {
