@@ -17,30 +17,26 @@ import { acquireRecordingSession, resetRecordingSession } from './recordingSessi
 import {
   bumpRecordingEpoch,
   clearRecordingDebugLog,
+  currentRecording,
   displayMode,
   isCurrentEpoch,
   isJsSessionReady,
-  liveMarks,
   logRecordingEvent,
-  overviewOssKey,
+  newRecording,
   overviewSignal,
   recognitionLanguage,
   recorderManager,
-  recordId,
   recordingCancelling,
   recordingEnding,
   recordingSource,
   recordingStatus,
-  recordName,
   refreshInternalSourceAvailability,
-  resendDurationOnConnect,
   setRecordingStatus,
   setRecordTime,
   setTrackedTimeout,
   startInProgress,
   syncRecordingSource,
   translationLanguage,
-  userNotes,
 } from './recordingState'
 import { resetTranscriptionRuntime } from './recordingWebSocketRuntime'
 
@@ -114,14 +110,10 @@ function forgetLastRecording() {
   resetReconnects()
   clearRecordingDebugLog()
   setRecordingStatus('idle', 'init:reset')
+  currentRecording.value = newRecording()
   setRecordTime(0)
-  recordId.value = 0
-  recordName.value = userNotes.value = overviewOssKey.value = ''
   overviewSignal.value = 0
-  liveMarks.value = []
-  resendDurationOnConnect.value = false
   recordingSource.value = 'mic'
-  displayMode.value = 'bilingual'
 }
 
 function takeSettings() {

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, type WritableComputedRef } from 'vue'
 import { runtimeEnv } from '@/common/hosts'
 import type { WebSocketManager } from '@/common/socket/webSocketManager'
 import { formatClock, formatDate } from '@/common/time'
@@ -13,22 +13,87 @@ const { warn } = logFor('store/recording/recordingState', '[StateMachine]')
 // The one recording of the app: every screen may look, only the engine changes it. The files of the
 // engine meet here, so this one imports none of them.
 
+/**
+ * All that one recording has. A step that waits takes its recording first, and then writes only to
+ * that: another one may run by then.
+ */
+export type Recording = ReturnType<typeof newRecording>
+
+export function newRecording() {
+  return reactive({
+    /** The local record; 0 while there is none. */
+    recordId: 0,
+    recordName: '',
+    /** Whole seconds of recorded sound. */
+    recordTime: 0,
+    recorderManager: shallowRef<RecordManager | null>(null),
+    /** The session on the service; "" while there is none. */
+    sessionId: '',
+
+    recognitionLanguage: '',
+    /** "" while nothing is translated. */
+    translationLanguage: '',
+    displayMode: 'bilingual' as 'bilingual' | 'original' | 'translated',
+
+    /** The finished sentences of the live transcript, oldest first. */
+    liveSentences: [] as LiveSentence[],
+    /** The sentence that is being spoken. */
+    partialSentence: null as LiveSentence | null,
+    /** "" until the service has confirmed a session of this recording. */
+    transcriptFilePath: '',
+    liveMarks: [] as RecordingMark[],
+    attachPoints: [] as AttachPoint[],
+    userNotes: '',
+    /** The uploaded transcript, from which the quick overview is made. */
+    overviewOssKey: '',
+
+    /** The connection to the speech recognition. */
+    wsManager: shallowRef<WebSocketManager | null>(null),
+    /** The next connection has to tell the service how long the recording already is. */
+    resendDurationOnConnect: false,
+  })
+}
+
+/** The recording that the screens show: it is about to begin, runs or was the last one. */
+export const currentRecording = shallowRef(newRecording())
+
+/** A value of the current recording, for whoever doesn't mind which one that is. */
+function current<Name extends keyof Recording>(name: Name): WritableComputedRef<Recording[Name]> {
+  return computed({
+    get: () => currentRecording.value[name],
+    set: (value) => (currentRecording.value[name] = value),
+  })
+}
+
+export const recordId = current('recordId')
+export const recordName = current('recordName')
+export const recordTime = current('recordTime')
+export const recorderManager = current('recorderManager')
+export const sessionId = current('sessionId')
+export const recognitionLanguage = current('recognitionLanguage')
+export const translationLanguage = current('translationLanguage')
+export const displayMode = current('displayMode')
+export const liveSentences = current('liveSentences')
+export const partialSentence = current('partialSentence')
+export const transcriptFilePath = current('transcriptFilePath')
+export const liveMarks = current('liveMarks')
+export const attachPoints = current('attachPoints')
+export const userNotes = current('userNotes')
+export const overviewOssKey = current('overviewOssKey')
+export const wsManager = current('wsManager')
+export const resendDurationOnConnect = current('resendDurationOnConnect')
+
+// There are never two recordings side by side: they share the microphone, and what guards it.
+
 export type RecordingStatus = 'idle' | 'initializing' | 'recording' | 'paused' | 'stopped' | 'error'
 
 export const recordingStatus = ref<RecordingStatus>('idle')
 
-/** The recorder of the running recording. */
-export const recorderManager = shallowRef<RecordManager | null>(null)
 /** A recording is being started; there may be no sound yet. */
 export const startInProgress = ref(false)
 /** The recorder has said "start": from here on there is sound to save. */
 export const isJsSessionReady = ref(false)
 
-/** The local record of the running recording; 0 when there is none. */
-export const recordId = ref(0)
-export const recordName = ref('')
-/** Whole seconds of recorded sound. */
-export const recordTime = ref(0)
 /** `recordTime` for the user to read. */
 export const recordTimeText = ref('00:00')
 export const recordingClockTimer = ref(0)
@@ -37,8 +102,6 @@ export const recordingSource = ref<RecordingSource>('mic')
 /** The recorder can take the sound of other apps. */
 export const internalSourceAvailable = ref(false)
 
-/** The recording's session on the service; "" while there is none. */
-export const sessionId = ref('')
 /** A phone call, another app or a lost microphone holds the recording paused. */
 export const recordingInterrupted = ref(false)
 /** What the recording waits for then. */
@@ -48,31 +111,10 @@ export const recordingCancelling = ref(false)
 /** The recording has stopped and is being saved. */
 export const recordingEnding = ref(false)
 
-export const recognitionLanguage = ref('')
-/** "" while nothing is translated. */
-export const translationLanguage = ref('')
-export const displayMode = ref<'bilingual' | 'original' | 'translated'>('bilingual')
-
-/** The finished sentences of the live transcript, oldest first. */
-export const liveSentences = ref<LiveSentence[]>([])
-/** The sentence that is being spoken. */
-export const partialSentence = ref<LiveSentence | null>(null)
-/** "" until the service has confirmed a session of this recording. */
-export const transcriptFilePath = ref('')
-export const liveMarks = ref<RecordingMark[]>([])
-export const attachPoints = ref<AttachPoint[]>([])
-export const userNotes = ref('')
-
-/** The connection to the speech recognition. */
-export const wsManager = shallowRef<WebSocketManager | null>(null)
-/** The next connection has to tell the service how long the recording already is. */
-export const resendDurationOnConnect = ref(false)
 /** The hot words of the recording as the speech recognition knows them; "" without any. */
 export const vocabularyId = ref('')
 export const hotWordsText = ref('')
 
-/** The uploaded transcript, from which the quick overview is made. */
-export const overviewOssKey = ref('')
 /** Grows each time the quick overview should open. */
 export const overviewSignal = ref(0)
 
