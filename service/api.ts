@@ -4,7 +4,7 @@ import { envelope } from './plumbing/envelope.ts'
 import { hosts, type Visit } from './hosts.ts'
 import { readJsonObject, readText, type JsonObject } from './json.ts'
 import { Refusal, refusals } from './refusals.ts'
-import { isManager, type Membership } from './data/teams.ts'
+import { isManager, type Member, type Membership } from './data/teams.ts'
 import { readAsker, type Asker } from './data/tokens.ts'
 
 /** A request to the JSON API. */
@@ -29,16 +29,21 @@ export const publicApi = endpoints((asker) => (asker instanceof Refusal ? undefi
 export const teamApi = endpoints(readTeamAsker)
 
 /** Endpoints of a team, for those who run it. */
-export const managerApi = endpoints((asker) => {
-  const who = readTeamAsker(asker)
-  return who instanceof Refusal || isManager(who.member) ? who : refusals.notAllowed
-})
+export const managerApi = endpoints((asker) => admitIf(isManager, asker))
+
+/** Endpoints of a team, for its owner. */
+export const ownerApi = endpoints((asker) => admitIf(({ role }) => role === 'owner', asker))
 
 export type TeamAsker = Asker & Membership
 
 function readTeamAsker(asker: Asker | Refusal): TeamAsker | Refusal {
   if (asker instanceof Refusal) return asker
   return asker.membership ? { ...asker, ...asker.membership } : refusals.notAllowed
+}
+
+function admitIf(isAllowed: (member: Member) => boolean, asker: Asker | Refusal) {
+  const who = readTeamAsker(asker)
+  return who instanceof Refusal || isAllowed(who.member) ? who : refusals.notAllowed
 }
 
 /** `admit` gives who asks in the form that the handlers want, or refuses them. */

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path'
 import { syncFolder } from '../state/durableFile.ts'
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
+import { isPublic } from './objectAddresses.ts'
 
 /** An uploaded file. */
 export interface StoredObject {
@@ -29,6 +30,11 @@ export function contentsOf(world: World, { file }: StoredObject) {
 /** The first account that uploads under a key keeps it. */
 export function isTaken(world: World, key: string, account: string) {
   return (objects(world).get(key)?.owner ?? account) !== account
+}
+
+/** Whether people may show it as their own. */
+export function isOwnPicture(world: World, account: string, key: string) {
+  return isPublic(key) && objects(world).get(key)?.owner === account
 }
 
 /**

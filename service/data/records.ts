@@ -54,6 +54,8 @@ export interface AudioRecord {
   isSpeakerFailure?: boolean
   /** When it went to the recycle bin of its team; 0 for all others. */
   binnedAt: number
+  /** Somebody had it deleted from there for good, which takes a while and can fail. */
+  purge?: { startedAt: number; isFailure: boolean }
 }
 
 /** What was written about a recording while it was made. */

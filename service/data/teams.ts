@@ -46,6 +46,12 @@ export interface Membership {
 export const teams = table<Team>('teams')
 export const members = table<Member>('members')
 
+/**
+ * The team IDs that no team has any more, in small letters. Nobody gets them again: a phone that has
+ * been offline may still keep recordings for the team that it knows by such an ID.
+ */
+const formerPublicIds = table<{ id: string }>('formerTeamIds')
+
 export function createTeam(
   world: World,
   owner: string,
@@ -75,6 +81,24 @@ export function putMember(
 }
 
 const newcomer = { nickname: '', avatar: '', enteredAt: 0 }
+
+/** A team can do this once. */
+export function renameTeamId(world: World, team: Team, publicId: string) {
+  formerPublicIds(world).put({ id: team.publicId.toLowerCase() })
+  teams(world).put({ ...team, publicId, isPublicIdFinal: true })
+}
+
+/** The owner stays in the team, as one of those who run it. */
+export function giveTeam(world: World, owner: Member, receiver: Member) {
+  members(world).put({ ...receiver, role: 'owner' })
+  members(world).put({ ...owner, role: 'admin' })
+}
+
+/** From now on nobody finds the team. */
+export function endTeam(world: World, team: Team) {
+  formerPublicIds(world).put({ id: team.publicId.toLowerCase() })
+  teams(world).remove(team.id)
+}
 
 /** What somebody looked after in a team goes to another member: the team loses nothing with them. */
 export function removeMember(world: World, member: Member, receiver: Member) {
@@ -107,6 +131,11 @@ export function membershipOf(
   const team = teams(world).get(teamId)
   const member = members(world).get(memberId(teamId, account))
   return team && member && { team, member }
+}
+
+/** One of those whom the team shows. */
+export function findMember(world: World, team: string, account: string) {
+  return membersOf(world, team).find((member) => member.account === account)
 }
 
 function memberId(team: string, account: string) {
@@ -151,7 +180,14 @@ export function teamByPublicId(world: World, publicId: string) {
 /** Easy to type: whoever gives a team away or ends it has to. */
 function newPublicId(world: World): string {
   const publicId = `team${randomInt(10_000_000, 100_000_000)}`
-  return teamByPublicId(world, publicId) ? newPublicId(world) : publicId
+  return isPublicIdTaken(world, publicId) ? newPublicId(world) : publicId
+}
+
+/** Whether it can't be told from the ID that another team has or had. */
+export function isPublicIdTaken(world: World, publicId: string, asker?: Team) {
+  const id = publicId.toLowerCase()
+  const isOfOther = (team: Team) => team.id !== asker?.id && team.publicId.toLowerCase() === id
+  return formerPublicIds(world).get(id) !== undefined || teams(world).all().some(isOfOther)
 }
 
 /** What the disabled hear wherever their team is concerned. */

@@ -3,8 +3,8 @@ import { api } from '../api.ts'
 import { dateText } from '../dates.ts'
 import { texts } from '../json.ts'
 import { defaultLexiconId } from '../data/lexicons.ts'
-import { isPublic, pictureAddress } from '../data/objectAddresses.ts'
-import { objects } from '../data/objects.ts'
+import { pictureAddress } from '../data/objectAddresses.ts'
+import { isOwnPicture } from '../data/objects.ts'
 import { receivedShares } from '../data/shares.ts'
 import { localeOf } from '../locale.ts'
 import { refusals, refuse } from '../refusals.ts'
@@ -53,8 +53,7 @@ api.put('/api/user/info', ({ world, asker: { account }, body }) => {
   const { nickname, avatar } = texts(body, 'nickname', 'avatar')
   const name = nickname.trim()
   if ([...name].length > longestNickname) return nameTooLong
-  const isOwnPicture = isPublic(avatar) && objects(world).get(avatar)?.owner === account.id
-  if (avatar ? !isOwnPicture : !name) return refusals.invalid
+  if (avatar ? !isOwnPicture(world, account.id, avatar) : !name) return refusals.invalid
   accounts(world).put({
     ...account,
     nickname: name || account.nickname,

@@ -1,0 +1,30 @@
+import type { World } from '../world.ts'
+import { taskStatusOf } from './progress.ts'
+import { recordsOf, type AudioRecord } from './records.ts'
+
+const keptFor = 30 * 24 * 60 * 60 * 1000
+
+/** What a team can still have back or delete for good, the latest first. */
+export function binOf(world: World, team: string) {
+  return recordsOf(world, team)
+    .filter((record) => record.binnedAt > 0 && !hasLeftBin(record))
+    .toSorted((one, other) => other.binnedAt - one.binnedAt)
+}
+
+export function findInBin(world: World, team: string, id: string) {
+  return binOf(world, team).find((record) => record.id === id)
+}
+
+/** Nobody finds such a record any more, also before it is removed. */
+export function hasLeftBin(record: AudioRecord) {
+  return record.binnedAt > 0 && (isOverdue(record) || purgeStatusOf(record) === 'success')
+}
+
+function isOverdue({ binnedAt }: AudioRecord) {
+  return binnedAt + keptFor <= Date.now()
+}
+
+/** How far the service is with deleting it for good; null when nobody wants that. */
+export function purgeStatusOf({ purge }: AudioRecord) {
+  return purge ? taskStatusOf(purge) : null
+}
