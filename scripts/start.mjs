@@ -14,6 +14,7 @@ const { runService } = await import('./service.mjs')
 const { address } = await runService(port, builtApp)
 console.log(`Voxiny runs at ${address}
 Sign in with any e-mail address or phone number: the code appears here.
+The app's scanner signs in to ${address}/hosts/mainland/website/sign-in
 Ctrl-C ends it.`)
 
 /** 0 when the words behind the command make no sense. */

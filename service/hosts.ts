@@ -10,6 +10,8 @@ export interface Visit extends HttpBindings {
   world: World
   /** The path behind the host's name. */
   path: string
+  /** Whether the host was called by the name that it has for tests. */
+  isTestHost: boolean
   /** The address of a host of the same region, without a trailing "/". */
   addressOf(host: Host): string
 }

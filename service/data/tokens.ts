@@ -78,6 +78,10 @@ export function renewToken(world: World, authorization: string) {
   if (token) tokens(world).put({ ...token, expiresAt: Date.now() + lifetime })
 }
 
+export function endToken(world: World, authorization: string) {
+  tokens(world).remove(idOf(authorization))
+}
+
 /** Signs somebody out everywhere. */
 export function endTokens(world: World, account: string) {
   for (const token of tokens(world).all()) {

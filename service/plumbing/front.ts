@@ -33,7 +33,8 @@ export function openFront({ worlds, print, appFolder, testWorlds }: FrontOptions
     if (!world) return next()
 
     const addressOf = (host: Host) => origin + pathOf(place, host)
-    const visit = { ...c.env, world, path: place.path, addressOf }
+    const { path, isTestHost } = place
+    const visit = { ...c.env, world, path, isTestHost, addressOf }
     return hosts[place.host].fetch(c.req.raw, visit)
   })
 

@@ -28,6 +28,8 @@ export interface Place {
   test: string
   region: Region
   host: Host
+  /** Whether it goes to the host for tests, which the app uses in its test environment. */
+  isTestHost: boolean
   /** The path that the host itself sees. */
   path: string
 }
@@ -36,10 +38,11 @@ const form = /^(?:\/worlds\/([\w-]+))?\/hosts\/([^/]+)\/([^/]+)(\/.*)?$/
 
 /** Reads "/hosts/mainland/test-api/api/userinfo", for tests also below "/worlds/<name>". */
 export function readPlace(pathname: string): Place | undefined {
-  const [, test = '', regionName, hostName, path = '/'] = form.exec(pathname) ?? []
+  const [, test = '', regionName, hostName = '', path = '/'] = form.exec(pathname) ?? []
   const region = regions.find((name) => name === regionName)
   const [, host] = Object.entries(hostsByName).find(([name]) => name === hostName) ?? []
-  return region && host && { test, region, host, path }
+  const isTestHost = hostName.startsWith('test-')
+  return region && host && { test, region, host, isTestHost, path }
 }
 
 /** The path of a host, without a trailing "/". */

@@ -5,14 +5,16 @@ import { pictureAddress } from '../data/objectAddresses.ts'
 import { nameOf } from '../data/teamAnswers.ts'
 import { hosts, type Visit } from '../hosts.ts'
 import { localeOfPage, pathLanguages } from '../locale.ts'
-import { appPage, openInApp } from '../website/appPage.ts'
+import { appPage, message, openInApp } from '../website/appPage.ts'
 
 /** Where an invitation link leads: says who invites to which team, and opens the app. */
 for (const language of pathLanguages) {
   hosts.website.get(`/${language}j/:token`, ({ req, env, html: answer }) => {
     const locale = localeOfPage(env, language)
     const content = invitation(env, req.param('token'), locale)
-    return content ? answer(appPage(locale, content)) : answer(appPage(locale, ended(locale)), 410)
+    return content
+      ? answer(appPage(locale, content))
+      : answer(appPage(locale, message(locale, texts.ended, texts.askForAnother)), 410)
   })
 }
 
@@ -35,18 +37,6 @@ function invitation(visit: Visit, token: string, locale: Locale) {
       <p>${textIn(locale, texts.afterJoining)}</p>
     </main>
     ${openInApp(locale, link)}
-  `
-}
-
-function ended(locale: Locale) {
-  const title = textIn(locale, texts.ended)
-  return html`
-    <title>${title}</title>
-    <main>
-      <img src="/static/icon.svg" alt="" width="64" height="64" />
-      <h1>${title}</h1>
-      <p>${textIn(locale, texts.askForAnother)}</p>
-    </main>
   `
 }
 

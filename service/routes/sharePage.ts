@@ -1,9 +1,9 @@
 import { html } from 'hono/html'
-import { textIn, type Locale, type Text } from '../../src/texts.ts'
+import type { Locale, Text } from '../../src/texts.ts'
 import { publishedRecord } from '../data/shares.ts'
 import { hosts } from '../hosts.ts'
 import { localeOfPage, pathLanguages } from '../locale.ts'
-import { appPage, openInApp } from '../website/appPage.ts'
+import { appPage, message, openInApp } from '../website/appPage.ts'
 import { sharedRecordPage } from '../website/sharedRecordPage.ts'
 
 for (const language of pathLanguages) {
@@ -32,17 +32,6 @@ function ofTeam(locale: Locale, link: string) {
 
 function gone(locale: Locale) {
   return message(locale, texts.gone, texts.askAgain)
-}
-
-function message(locale: Locale, title: Text, explanation: Text) {
-  return html`
-    <title>${textIn(locale, title)}</title>
-    <main>
-      <img src="/static/icon.svg" alt="" width="64" height="64" />
-      <h1>${textIn(locale, title)}</h1>
-      <p>${textIn(locale, explanation)}</p>
-    </main>
-  `
 }
 
 const texts = {

@@ -87,9 +87,22 @@ export function appPage(locale: Locale, content: Html) {
     </html>`
 }
 
-/** Leads to the app, which handles the link as if the phone had given it. */
-export function openInApp(locale: Locale, link: string) {
-  return html`<a href="/#launch=${encodeURIComponent(link)}">${textIn(locale, open)}</a>`
+/** What most of these pages say: one thing, and why. */
+export function message(locale: Locale, title: Text, explanation: Text) {
+  return html`
+    <title>${textIn(locale, title)}</title>
+    <main>
+      <img src="/static/icon.svg" alt="" width="64" height="64" />
+      <h1>${textIn(locale, title)}</h1>
+      <p>${textIn(locale, explanation)}</p>
+    </main>
+  `
+}
+
+/** Leads to the app: to its home page, or to what it makes of a link that the phone gives it. */
+export function openInApp(locale: Locale, link?: string) {
+  const address = link ? `/#launch=${encodeURIComponent(link)}` : '/'
+  return html`<a href="${address}">${textIn(locale, open)}</a>`
 }
 
 const open: Text = ['在闻笺中打开', '在 Voxiny 中開啟', 'Open in Voxiny', 'Voxiny で開く']
