@@ -1,9 +1,24 @@
 import { translate } from './i18n'
 import { noReason, type ApiResponse } from './request'
 
+/** Nobody knows whether the service did what it was asked. */
+export const isUnclear = ({ code }: Pick<ApiResponse, 'code'>): boolean =>
+  code < 0 || code === 408 || code >= 500
+
 /** What the service itself says to a refusal; "" when there is nothing for people to read. */
 export const refusalWords = ({ code, message }: Pick<ApiResponse, 'code' | 'message'>): string =>
   code > 0 && message !== noReason ? message : ''
+
+/**
+ * What people are told of a write that didn't succeed: that nobody knows how it ended, else why it was
+ * refused, else `failed`.
+ */
+export function writeFailure(
+  answer: Pick<ApiResponse, 'code' | 'message'>,
+  failed: string,
+): string {
+  return isUnclear(answer) ? translate('menu.unclear') : refusalWords(answer) || failed
+}
 
 /**
  * What people are told of a request that failed: the service's own words, which may be "". All others

@@ -1,9 +1,9 @@
 import { internationalHosts, mainlandHosts, type HostSet } from '@/config/hosts'
 import { localServiceAddress } from '@/platform/localService'
-import { readStorage } from '@/platform/storage'
 import type { Locale } from '@/texts'
 import { currentLocale } from './i18n'
 import { currentRegion } from './region'
+import { readServerChoice } from './serverChoice'
 
 export type HostRole = 'api' | 'asr' | 'export' | 'images' | 'remoteConfig' | 'h5' | 'website'
 
@@ -30,7 +30,7 @@ export function vendorsAddress(): string {
 
 /** "dev" talks to the test hosts. */
 export function currentEnv(): 'dev' | 'prod' {
-  return readStorage('env') === 'dev' ? 'dev' : 'prod'
+  return readServerChoice('env') === 'dev' ? 'dev' : 'prod'
 }
 
 /** What screens call it that ask how the app runs, not where it sends its requests. */

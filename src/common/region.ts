@@ -2,6 +2,7 @@ import type { Region } from '@/config/hosts'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { systemInfo, timezoneOffset } from '@/platform/system'
 import { storedLocale } from '@/platform/systemTexts'
+import { readServerChoice, storeServerChoice } from './serverChoice'
 
 /** Which of the two backends serves this phone, and what spoke for it. */
 export interface RegionDecision extends RegionRule {
@@ -40,7 +41,6 @@ export const otherZhLanguageScore = 8
 export const uncertainRegionThreshold = 40
 export const mainlandRegionThreshold = 70
 
-const choiceKey = 'login_region'
 const unlockedKey = 'login_region_switch_unlocked'
 
 /** Worked out anew at every call: the phone's language, its time zone or the choice may change. */
@@ -53,7 +53,7 @@ export function resolveLoginRegion(): RegionDecision {
   const detected = detectRegion()
   const unlocked = isRegionSwitchUnlocked()
   if (detected.confidence === 'clear' && !unlocked) return detected
-  const choice = readStorage(choiceKey)
+  const choice = readServerChoice('login_region')
   if (choice === 'mainland' || choice === 'international') {
     return { ...detected, region: choice, source: 'manual', showSwitch: true }
   }
@@ -67,7 +67,7 @@ export function isRegionSwitchUnlocked(): boolean {
 /** From now on the login page always offers the switch. The region stays as it is. */
 export function unlockRegionSwitch() {
   if (isRegionSwitchUnlocked()) return
-  writeStorage(choiceKey, currentRegion())
+  storeServerChoice('login_region', currentRegion())
   writeStorage(unlockedKey, true)
 }
 

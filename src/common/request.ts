@@ -4,8 +4,10 @@ import { systemInfo } from '@/platform/system'
 import { storedLocale } from '@/platform/systemTexts'
 import {
   effectiveAuthToken,
+  newestToken,
   noteRefusedAuthorization,
   storedUserToken,
+  teamSession,
 } from '@/store/workspaceSession'
 import { hostFor } from './hosts'
 import { beginHttpLogEntry, finishHttpLogEntry } from './httpLog/httpDebugLog'
@@ -62,21 +64,42 @@ const workspaceTokenSegments = new Set([
   'ai-default-questions',
 ])
 
-/** The way to the JSON API. Whatever happens, it resolves once with an envelope. */
-export async function apiRequest({
-  url,
-  header,
-  ...call
-}: ApiRequestOptions): Promise<ApiResponse> {
-  const path = url.replace(/^\/+/, '')
-  const isExport = path === 'convert'
-  const host = hostFor(isExport ? 'export' : 'api').replace(/\/+$/, '')
-  const address = `${host}/${path}`
-  const token = isExport ? exportServiceToken : tokenFor(path)
+let renewTeamToken = () => Promise.resolve(false)
 
-  const logEntry = beginHttpLogEntry(address, call.method, call.data)
-  const headers: Record<string, string> = { ...ownHeaders(token), ...header }
-  const result = await request({ ...call, url: address, header: headers })
+/** Gets the current team another token, and tells whether it did. */
+export function whenTeamTokenHasEnded(renew: typeof renewTeamToken) {
+  renewTeamToken = renew
+}
+
+/**
+ * The way to the JSON API. Whatever happens, it resolves once with an envelope. A team's token that
+ * has ended is renewed on the way.
+ */
+export async function apiRequest(call: ApiRequestOptions): Promise<ApiResponse> {
+  const path = call.url.replace(/^\/+/, '')
+  const host = hostFor(path === 'convert' ? 'export' : 'api').replace(/\/+$/, '')
+  const token = call.header?.Authorization?.replace(/^Bearer /, '') ?? tokenFor(path)
+  const send = () => sendWith(newestToken(token), `${host}/${path}`, call)
+
+  const sent = newestToken(token)
+  const answer = await send()
+  return answer.code === 401 && (await isRenewed(sent)) ? send() : answer
+}
+
+async function isRenewed(token: string): Promise<boolean> {
+  if (newestToken(token) !== token) return true
+  return token !== '' && token === teamSession.token && renewTeamToken()
+}
+
+async function sendWith(
+  token: string,
+  url: string,
+  { header, ...call }: ApiRequestOptions,
+): Promise<ApiResponse> {
+  const logEntry = beginHttpLogEntry(url, call.method, call.data)
+  const own = ownHeaders(token)
+  const headers: Record<string, string> = { ...own, ...header, Authorization: own.Authorization }
+  const result = await request({ ...call, url, header: headers })
   finishHttpLogEntry(logEntry, result.answered ? result : { error: result })
   const envelope = envelopeOf(result)
   if (envelope.code === 401) noteRefusedAuthorization(headers.Authorization)
@@ -84,11 +107,12 @@ export async function apiRequest({
 }
 
 function tokenFor(path: string) {
+  if (path === 'convert') return exportServiceToken
   const [segment = ''] = path.replace(/^api\//, '').split(/[/?]/)
   return workspaceTokenSegments.has(segment) ? effectiveAuthToken() : storedUserToken()
 }
 
-function ownHeaders(token: string): Record<string, string> {
+function ownHeaders(token: string) {
   const { appVersion, deviceModel, deviceBrand } = systemInfo()
   return {
     'Content-Type': 'application/json;charset=UTF-8;',

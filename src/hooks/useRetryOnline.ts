@@ -1,11 +1,11 @@
 import { onUnmounted } from 'vue'
-import type { RecordPages } from '@/common/records/recordPages'
+import type { LoadError } from '@/common/contentLoad'
 import { onNetworkChange } from '@/platform/network'
 
-/** A list that could not be loaded for want of a network is loaded when there is one again. */
-export function useRetryOnline(pages: RecordPages, retry: () => Promise<boolean>) {
+/** What could not be loaded is loaded when there is a network again. */
+export function useRetryOnline(content: { error: LoadError }, retry: () => Promise<unknown>) {
   const stop = onNetworkChange(({ isConnected }) => {
-    if (isConnected && pages.error === 'offline') void retry()
+    if (isConnected && ['offline', 'failed'].includes(content.error)) void retry()
   })
   onUnmounted(stop)
 }

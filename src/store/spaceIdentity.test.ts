@@ -1,16 +1,18 @@
 import { nextTick, watch } from 'vue'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { latestRun } from '@/common/latestRun'
+import { storeServerChoice } from '@/common/serverChoice'
 import { spaceIdentity } from './spaceIdentity'
 import { accountRevision, userInfo } from './userInfo'
 import {
   removeLoginToken,
+  replaceTeamToken,
   resetTeamSession,
   teamSession,
   writeLoginToken,
 } from './workspaceSession'
 
-test('every change of login, account or space is seen, and makes what runs stale', async () => {
+test('every change of login, account, space or server is seen, and makes what runs stale', async () => {
   const seen = vi.fn<(identity: number) => void>()
   onTestFinished(watch(spaceIdentity, seen))
   const runs = latestRun(spaceIdentity)
@@ -19,7 +21,7 @@ test('every change of login, account or space is seen, and makes what runs stale
     () => Object.assign(userInfo, { isLogin: true, user_id: '42' }),
     () => Object.assign(teamSession, { teamId: 't1', revision: teamSession.revision + 1 }),
     resetTeamSession,
-    () => accountRevision.value++,
+    () => storeServerChoice('env', 'dev'),
     () => writeLoginToken('another'),
     removeLoginToken,
   ]
@@ -38,7 +40,9 @@ test('a change back is a change, what stays the same is none', () => {
   const before = spaceIdentity()
   writeLoginToken('one')
   Object.assign(userInfo, { user_id: userInfo.user_id, nickname: 'Mei' })
-  Object.assign(teamSession, { token: 'renewed', expiresAt: 'later' })
+  Object.assign(teamSession, { teamName: 'New name', revision: teamSession.revision + 1 })
+  replaceTeamToken('renewed', 'later')
+  accountRevision.value++
   expect(spaceIdentity()).toBe(before)
 
   writeLoginToken('another')

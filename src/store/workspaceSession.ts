@@ -19,7 +19,7 @@ export interface TeamSession {
   ownerToken: string
   /**
    * Grows at every switch, every reset and every change of the team's details, but not when only
-   * its token is renewed. Work that takes time compares it: an answer for another revision is stale.
+   * its token is renewed. It makes no work stale: `spaceIdentity` tells whether the space is another.
    */
   revision: number
 }
@@ -90,6 +90,25 @@ export function effectiveAuthToken(): string {
   const login = storedUserToken()
   if (!teamSession.teamId) return login
   return teamSession.ownerToken === login ? teamSession.token : ''
+}
+
+/** What took the place of a team's token that had ended. */
+const renewedTokens = new Map<string, string>()
+
+/** What runs in the team goes on there: only the token is another one. */
+export function replaceTeamToken(token: string, expiresAt: string) {
+  renewedTokens.delete(token)
+  if (token !== teamSession.token) renewedTokens.set(teamSession.token, token)
+  Object.assign(teamSession, { token, expiresAt })
+}
+
+/**
+ * Of the space that the token belongs to: what began there goes on there, also with a token that was
+ * renewed meanwhile, and never with that of another space.
+ */
+export function newestToken(token: string): string {
+  const next = renewedTokens.get(token)
+  return next ? newestToken(next) : token
 }
 
 let refusedTeamToken = ''

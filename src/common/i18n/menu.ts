@@ -31,6 +31,12 @@ export const menu = section({
     'Check network',
     'ネットワークの接続状況をご確認ください',
   ],
+  unclear: [
+    '没有收到回应，可能已经保存。请查看后再试。',
+    '沒有收到回應，可能已經儲存。請查看後再試。',
+    'No answer came, so this may have been saved. Check before you try again.',
+    '応答がなかったため、保存された可能性があります。ご確認のうえ、もう一度お試しください。',
+  ],
   shareText: [
     '您的好友分享了一份语音总结报告，点击查看！',
     '您的好友分享了一份語音總結報告，點擊查看！',

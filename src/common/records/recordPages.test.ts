@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { LoadError } from '../contentLoad'
 import type { ApiResponse } from '../request'
+import { noteWrite } from '../runningWrites'
 import type { HomeListItem } from './homeListItem'
-import { createRecordPages, freshRecordPages, type LoadError } from './recordPages'
+import { createRecordPages, freshRecordPages } from './recordPages'
 
 /** The records of the service; tests change them. */
 let names: string[] = []
@@ -108,3 +110,23 @@ test('the answer for one space never shows in the next', async () => {
 function answer(code: number, data: unknown = null): ApiResponse {
   return { code, message: '', data }
 }
+
+test('a load undoes nothing that is being written, and looks once more after it', async () => {
+  let confirm = () => {}
+  const writeNow = () => noteWrite('record:aud_1', new Promise<void>((done) => (confirm = done)))
+  writeNow()
+  const first = pages.loadMore()
+  await vi.waitFor(() => expect(shown()).toEqual(numbered(0, 20)))
+  confirm()
+  await first
+
+  pages.change('aud_1', { title: 'As the user wrote it' })
+  writeNow()
+  const again = pages.reload()
+  await vi.waitFor(() => expect(asked()).toHaveLength(3))
+  expect(state.files[1]?.title).toBe('As the user wrote it')
+  confirm()
+  expect(await again).toBe(true)
+  expect(asked()).toHaveLength(4)
+  expect(state.files[1]?.title).toBeUndefined()
+})

@@ -1,11 +1,10 @@
-import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { loadErrorOf, type LoadError } from '../contentLoad'
 import { countOrZero, isJsonObject, type JsonObject } from '../json'
 import { latestRun } from '../latestRun'
 import type { ApiResponse } from '../request'
+import { watchWrites } from '../runningWrites'
 import { classifyListEmptiness } from './folderApi'
 import { mergeById, type HomeListItem } from './homeListItem'
-
-export type LoadError = '' | 'login' | 'forbidden' | 'offline' | 'failed'
 
 /**
  * A list of the service, as far as it is loaded. There may be thousands of records: keep it
@@ -43,6 +42,8 @@ interface Source {
   fetch: (page: number, pageSize: number) => Promise<ApiResponse>
   /** `place` names the entry within the list. */
   readEntry: (entry: JsonObject, place: string) => HomeListItem | null
+  /** As writes to it are named, if not "record" for "record:aud_1". */
+  content?: string
 }
 
 interface Loaded {
@@ -105,10 +106,19 @@ export function createRecordPages(state: RecordPages, source: Source) {
     state.loading = true
     state.error = ''
     const run = async () => {
+      const writes = watchWrites(source.content ?? 'record')
       const loaded = await (source.obstacle() || load(isCurrent))
       if (!isCurrent()) return false
+      const isOvertaken = writes.overlapped()
+      const isEmpty = !state.files.length
+      if (!isOvertaken || isEmpty) settle(loaded)
+      if (isOvertaken) {
+        // What was read may be older than the screen: it is read once more after the write.
+        await writes.ended()
+        if (!isCurrent()) return false
+        return isEmpty ? reload() : begin(load)
+      }
       underway = undefined
-      settle(loaded)
       return !state.error
     }
     return (underway = run())
@@ -139,10 +149,8 @@ export function createRecordPages(state: RecordPages, source: Source) {
 
   async function loadPage(page: number, size: number): Promise<Loaded | LoadError> {
     const { code, data } = await source.fetch(page, size)
-    if (code === 401) return 'login'
-    if (code === 403) return 'forbidden'
     const loaded = code === 200 && readPage(data, page, size)
-    return loaded || (isConnected() ? 'failed' : 'offline')
+    return loaded || loadErrorOf(code)
   }
 
   function readPage(data: unknown, page: number, size: number): Loaded | null {

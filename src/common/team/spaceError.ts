@@ -49,12 +49,11 @@ export interface Asker {
 
 export function captureAsker(): Asker {
   const identity = spaceIdentity()
-  const server = hostFor('api')
   return {
     account: userInfo.isLogin ? userInfo.user_id : '',
     loginToken: storedUserToken(),
-    server,
-    isCurrent: () => identity === spaceIdentity() && server === hostFor('api'),
+    server: hostFor('api'),
+    isCurrent: () => identity === spaceIdentity(),
   }
 }
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { writeStorage } from '@/platform/storage'
 import { userInfo } from '@/store/userInfo'
@@ -12,8 +13,7 @@ import {
   reportTeamAccessError,
 } from './teamAccess'
 import type { TeamOperation } from './teamAccessTexts'
-import { fetchCurrentTeam, switchTeam } from './teamApi'
-import { refusalInSpace } from './teamEntry'
+import { fetchCurrentTeam } from './teamApi'
 import { captureWorkspaceContext, WorkspaceAccessError } from './workspaceContext'
 
 vi.mock('./teamApi', { spy: true })
@@ -93,24 +93,21 @@ test('a refusal names what was refused, and who can help', async () => {
   ])
 })
 
-test('a team whose token has ended is opened again before the user is refused', async () => {
-  answerMember('owner', 'active', 401)
-  vi.mocked(switchTeam).mockResolvedValueOnce({ code: 401, message: '', data: null })
-  expect(await refusalInSpace('edit')).toMatchObject({ kind: 'login' })
-
-  vi.mocked(switchTeam).mockImplementationOnce(async () => {
-    answerMember('owner')
-    return { code: 200, message: '', data: { team_token: 'new', token_type: 'team' } }
-  })
-  const { revision } = teamSession
-  expect(await refusalInSpace('edit')).toBeUndefined()
-  expect(teamSession).toMatchObject({ token: 'new', revision })
+test('who waits for the answer sees it after half a second, and can give up', async () => {
+  vi.mocked(fetchCurrentTeam).mockReturnValue(new Promise(() => {}))
+  const answers = [authorizeTeamAction('recording'), authorizeTeamAction('todo')]
+  const sign = page.getByRole('alert')
+  await expect.element(sign).toHaveTextContent('Checking your team access…')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(await Promise.all(answers)).toEqual([false, false])
+  await expect.element(sign).not.toBeInTheDocument()
+  expect(showAppToast).not.toHaveBeenCalled()
 })
 
 test('nobody is told in one space of a refusal in another', async () => {
   const context = captureWorkspaceContext()
   vi.mocked(fetchCurrentTeam).mockImplementation(async () => {
-    Object.assign(teamSession, { teamId: 't2', revision: teamSession.revision + 1 })
+    teamSession.teamId += ' and on'
     return { code: 403, message: '', data: null }
   })
   expect(await authorizeTeamAction('send')).toBe(false)

@@ -5,6 +5,7 @@ import { showAccessNotice } from '@/store/accessNotice'
 import { teamSession } from '@/store/workspaceSession'
 import { currentLocale } from '../i18n'
 import { showAppToast } from '../toast'
+import { unlessGivenUp } from './accessSign'
 import { enterPersonalSpace } from './personalSpace'
 import {
   selectTeamAccessShortTexts,
@@ -19,6 +20,7 @@ import {
   isSameWorkspace,
   isWorkspaceContextCurrent,
   WorkspaceAccessError,
+  workspaceScopeKey,
   type WorkspaceContext,
 } from './workspaceContext'
 
@@ -51,7 +53,7 @@ export async function checkTeamAccess(
 }
 
 function lookUpMembership(context: WorkspaceContext, operation: TeamOperation) {
-  const key = [context.revision, context.token, operation].join(':')
+  const key = workspaceScopeKey(context) + operation
   const running = teamAccessInFlight.get(key)
   if (running) return running
   const lookup = requestMembership(context, operation).finally(() => teamAccessInFlight.delete(key))
@@ -67,12 +69,14 @@ async function requestMembership(context: WorkspaceContext, operation: TeamOpera
   throw new WorkspaceAccessError(kind, '', context, operation)
 }
 
-/** Before an operation: whether it is allowed. The user has been told when it isn't. */
+/**
+ * Before an operation: whether it is allowed. The user has been told when it isn't, or has given it up
+ * because the answer took too long.
+ */
 export async function authorizeTeamAction(operation: TeamOperation): Promise<boolean> {
   const context = captureWorkspaceContext()
   try {
-    await checkTeamAccess(context, operation)
-    return true
+    return await unlessGivenUp(checkTeamAccess(context, operation))
   } catch (failure) {
     if (isSameWorkspace(context)) reportTeamAccessError(failure)
     return false

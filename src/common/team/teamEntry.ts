@@ -1,12 +1,15 @@
-import { saveWorkspaceChoice, teamSession, workspaceBoot } from '@/store/workspaceSession'
+import {
+  replaceTeamToken,
+  saveWorkspaceChoice,
+  teamSession,
+  workspaceBoot,
+} from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
 import { coerceObject, trimmedString } from '../json'
+import { whenTeamTokenHasEnded } from '../request'
 import { answerFor, captureAsker, SpaceError, type Asker } from './spaceError'
-import { checkTeamAccess } from './teamAccess'
-import type { TeamOperation } from './teamAccessTexts'
 import { switchTeam } from './teamApi'
 import { parseTeamSummary, type TeamSummary } from './teamSummary'
-import { captureWorkspaceContext, WorkspaceAccessError } from './workspaceContext'
 
 /** What lets the user into a team. */
 interface TeamPass {
@@ -31,6 +34,7 @@ export function enterTeam(
   { token, expiresAt }: TeamPass,
   { id, name, avatar, role }: TeamSummary,
 ) {
+  if (id === teamSession.teamId) replaceTeamToken(token, expiresAt)
   Object.assign(teamSession, {
     teamId: id,
     teamName: name,
@@ -45,24 +49,21 @@ export function enterTeam(
   workspaceBoot.status = 'ready'
 }
 
-/** What runs in the team goes on there: only the token is another one. */
+/** Rejects with a `SpaceError`. What runs in the team goes on there. */
 export async function renewTeamToken(asker: Asker) {
   const { token, expiresAt } = await requestTeamPass(asker, teamSession.teamId)
-  Object.assign(teamSession, { token, expiresAt })
+  replaceTeamToken(token, expiresAt)
 }
 
-/**
- * Why the space doesn't let the user do it; undefined when it does. A team whose token has ended is
- * opened again first: entering it by hand would close what the user has just written.
- */
-export async function refusalInSpace(operation: TeamOperation): Promise<unknown> {
-  const refusal = await refusalNow(operation)
-  const isClosed = refusal instanceof WorkspaceAccessError && refusal.kind === 'login'
-  return isClosed && (await reopenTeam()) ? refusalNow(operation) : refusal
+let renewal: Promise<boolean> | undefined
+
+/** After the service didn't take the space's token: whether there is a new one, the same for all who ask. */
+export function reopenTeam(): Promise<boolean> {
+  renewal ??= tryRenewal().finally(() => (renewal = undefined))
+  return renewal
 }
 
-/** After the service didn't take the space's token (401): whether there is a new one to ask with. */
-export async function reopenTeam(): Promise<boolean> {
+async function tryRenewal(): Promise<boolean> {
   if (!teamSession.teamId) return false
   try {
     await renewTeamToken(captureAsker())
@@ -72,12 +73,4 @@ export async function reopenTeam(): Promise<boolean> {
   }
 }
 
-async function refusalNow(operation: TeamOperation): Promise<unknown> {
-  const context = captureWorkspaceContext()
-  try {
-    await checkTeamAccess(context, operation)
-    return undefined
-  } catch (refusal) {
-    return refusal
-  }
-}
+whenTeamTokenHasEnded(reopenTeam)

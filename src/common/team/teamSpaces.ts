@@ -104,8 +104,8 @@ export async function selectSpace(teamId: string) {
   }
   const isRenewal = teamId === teamSession.teamId && isTeamTokenSpent()
   refuseWhileOccupied(isRenewal)
-  await whileBusy(async () => {
-    const asker = requireAsker()
+  await whileBusy(async (isWanted) => {
+    const asker = askerWhile(isWanted)
     const team = teamSpaces.teams.find(({ id }) => id === teamId)
     if (!team && !isRenewal) throw new SpaceError('failed')
     try {
@@ -150,8 +150,8 @@ export function defaultToPersonal() {
 /** Rejects with a `SpaceError`. After "createdSwitchFailed", the next call only enters the team. */
 export function createTeam(name: string, avatarPath: string): Promise<TeamSummary> {
   refuseWhileOccupied()
-  return whileBusy(async () => {
-    const asker = requireAsker()
+  return whileBusy(async (isWanted) => {
+    const asker = askerWhile(isWanted)
     const team = (createdTeam ??= await addTeam(asker, name, avatarPath))
     const others = teamSpaces.teams.filter(({ id }) => id !== team.id)
     Object.assign(teamSpaces, { teams: [...others, team], ready: true, error: '' })
@@ -169,11 +169,18 @@ function refuseWhileOccupied(isRenewal = false) {
   if (!isRecordingInactive() && !isRenewal) throw new SpaceError('recording')
 }
 
-async function whileBusy<Result>(work: () => Promise<Result>): Promise<Result> {
+/** Nobody is asked for a space that the user has given up meanwhile. */
+function askerWhile(isWanted: () => boolean, asker = requireAsker()): Asker {
+  return { ...asker, isCurrent: () => isWanted() && asker.isCurrent() }
+}
+
+async function whileBusy<Result>(
+  work: (isWanted: () => boolean) => Promise<Result>,
+): Promise<Result> {
   const isLatest = entries.start()
   teamSpaces.busy = true
   try {
-    return await work()
+    return await work(isLatest)
   } finally {
     if (isLatest()) teamSpaces.busy = false
   }
@@ -225,7 +232,9 @@ async function settleFirstSpace() {
   }
   workspaceBoot.status = 'loading'
   await loadTeams()
-  if (!asker.isCurrent() || pendingTeamJoin.token) return
+  // Who has chosen a space meanwhile stays there.
+  const isOpen = workspaceBoot.status === 'loading' && !pendingTeamJoin.token
+  if (!asker.isCurrent() || !isOpen) return
   if (teamSpaces.error) workspaceBoot.status = 'failed'
   else if (isRestoring) await restoreSpace(asker, loadWorkspaceChoice(account, server))
   else if (teamSpaces.teams.some(({ active }) => active)) workspaceBoot.status = 'choose'
@@ -240,9 +249,11 @@ async function restoreSpace(asker: Asker, teamId: string) {
   }
   const isWanted = () => asker.isCurrent() && !pendingTeamJoin.token
   try {
-    await whileBusy(() => enter({ ...asker, isCurrent: isWanted }, teamId))
+    await whileBusy((isLatest) =>
+      enter({ ...asker, isCurrent: () => isLatest() && isWanted() }, teamId),
+    )
   } catch (reason) {
-    if (!isWanted()) return
+    if (!isWanted() || spaceFailureOf(reason) === 'stale') return
     noteFailure(reason)
     workspaceBoot.status = 'failed'
   }

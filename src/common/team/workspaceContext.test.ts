@@ -60,9 +60,14 @@ test('work goes on only in the space and under the login that it began with', ()
   )
   workspaceBoot.status = 'ready'
   teamSession.revision++
-  expect(isWorkspaceContextCurrent(context)).toBe(false)
+  teamSession.token = 'renewed'
+  expect(isWorkspaceContextCurrent(context)).toBe(true)
 
   // A team token of another login never leaves the phone.
   teamSession.ownerToken = 'the login before'
   expect(isWorkspaceContextCurrent(captureWorkspaceContext())).toBe(false)
+
+  enterTeam()
+  teamSession.teamId = 't2'
+  expect(isWorkspaceContextCurrent(context)).toBe(false)
 })

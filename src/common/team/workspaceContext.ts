@@ -22,7 +22,7 @@ export interface WorkspaceContext {
   teamId: string
   /** Address of the API: each backend has accounts and spaces of its own. */
   server: string
-  /** Of requests in the space. */
+  /** Of requests in the space. `apiRequest` sends the newest one in its place. */
   token: string
   loginToken: string
   revision: number
@@ -93,15 +93,14 @@ export function isWorkspaceContextCurrent(context: WorkspaceContext): boolean {
   return !denialOf(context)
 }
 
-/** Whether nobody has signed in or out or gone to another space since. */
+/** Whether nobody has signed in or out or gone to another space since. A renewed token changes nothing. */
 export function isSameWorkspace(context: WorkspaceContext): boolean {
-  const now = captureWorkspaceContext()
-  return (Object.keys(now) as (keyof WorkspaceContext)[]).every((key) => now[key] === context[key])
+  return workspaceScopeKey(context) === workspaceScopeKey(captureWorkspaceContext())
 }
 
 function denialOf(context: WorkspaceContext): 'stale' | 'login' | undefined {
   if (!isSameWorkspace(context)) return 'stale'
-  const { teamId, token, loginToken } = context
+  const { teamId, token, loginToken } = captureWorkspaceContext()
   const isChoosing = loginToken && !isWorkspaceReady()
   const isSignedOutOfTeam = teamId && !(token && loginToken)
   return isChoosing || isSignedOutOfTeam ? 'login' : undefined

@@ -1,5 +1,5 @@
 import type { HomeTexts } from '@/common/i18n/homeTexts'
-import type { LoadError } from '@/common/records/recordPages'
+import type { LoadError } from '@/common/contentLoad'
 
 /** Why a list could not be loaded. */
 export function loadErrorText(error: LoadError, copy: HomeTexts): string {

@@ -2,9 +2,9 @@ import { ref } from 'vue'
 import { hostFor } from '@/common/hosts'
 import { syncPushTags } from '@/common/push/pushTags'
 import { resolveLoginRegion, unlockRegionSwitch } from '@/common/region'
+import { storeServerChoice } from '@/common/serverChoice'
 import type { Region } from '@/config/hosts'
 import { refreshWidgetClickBindings } from '@/platform/plugins/ts-desktop'
-import { writeStorage } from '@/platform/storage'
 
 /** Which backend the login goes to. Three quick taps on the logo offer the choice to everybody. */
 export function useRegionSwitch() {
@@ -22,7 +22,7 @@ export function useRegionSwitch() {
 
   function storeRegion(chosen: Region) {
     region.value = chosen
-    writeStorage('login_region', chosen)
+    storeServerChoice('login_region', chosen)
     syncPushTags()
     refreshWidgetClickBindings(hostFor('images'))
   }

@@ -1,9 +1,8 @@
 import { computed, ref } from 'vue'
 import { currentLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
-import { reportTeamAccessError } from '@/common/team/teamAccess'
+import { authorizeTeamAction } from '@/common/team/teamAccess'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
-import { refusalInSpace } from '@/common/team/teamEntry'
 import { useSpaceLook } from '@/hooks/useSpaceLook'
 import { pageUrl } from '@/platform/pages/address'
 import { onPageHide, onPageShow, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
@@ -31,12 +30,8 @@ export function useDetailSpace() {
 
   /** Whether the space lets the user do it. If not, they have been told. */
   async function authorize(operation: TeamOperation = 'file-write'): Promise<boolean> {
-    if (!isOpen.value) return false
     const owner = identity()
-    const isSame = () => isOpen.value && owner === identity()
-    const failure = await refusalInSpace(operation)
-    if (failure && isSame()) reportTeamAccessError(failure)
-    return !failure && isSame()
+    return (await authorizeTeamAction(operation)) && owner === identity()
   }
 
   const { isInTeam, theme } = useSpaceLook()

@@ -1,5 +1,7 @@
 import { h, shallowRef } from 'vue'
 import { takeBackPress } from '../backPress'
+import { systemText } from '../systemTexts'
+import { cancelLabel } from './labels'
 import LoadingNote from './LoadingNote.vue'
 import { openNote } from './systemLayer'
 import { hideToast } from './toast'
@@ -24,6 +26,15 @@ export function showLoading(loading: Loading = {}) {
 export function hideLoading() {
   hide?.()
   hide = undefined
+}
+
+/**
+ * A sign of its own for what the user may also give up. They can go on with the page meanwhile. The
+ * answer takes it away.
+ */
+export function showCancellable(title: string, onCancel: () => void): () => void {
+  const cancelText = systemText(cancelLabel)
+  return openNote(() => h(LoadingNote, { title, mask: false, cancelText, onCancel })).close
 }
 
 function openIndicator() {

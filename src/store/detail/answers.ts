@@ -12,9 +12,6 @@ export const unusable: ApiResponse = { code: -1, message: '', data: null }
 
 export const isAccepted = ({ code }: Pick<ApiResponse, 'code'>) => code === 200 || code === 0
 
-/** Nobody knows whether the service did what it was asked. */
-export const isUnclear = ({ code }: ApiResponse) => code < 0 || code >= 500
-
 export type FailureKind = 'offline' | 'unauthorized' | 'forbidden' | 'error'
 
 export function failureKind(code: number, isOnline: boolean): FailureKind {

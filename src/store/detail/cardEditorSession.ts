@@ -4,8 +4,7 @@ import { refusalWords } from '@/common/failureText'
 import { currentLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { jsonField, jsonNumber, jsonString, listOf } from '@/common/json'
-import { explainTeamDenial, reportTeamAccessError } from '@/common/team/teamAccess'
-import { refusalInSpace } from '@/common/team/teamEntry'
+import { authorizeTeamAction, explainTeamDenial } from '@/common/team/teamAccess'
 import { showAppToast } from '@/common/toast'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { spaceIdentity } from '../spaceIdentity'
@@ -77,12 +76,7 @@ export async function saveCardFromEditor(
     showAppToast({ title: offline })
     return false
   }
-  const refusal = await refusalInSpace('edit')
-  if (!isHere()) return false
-  if (refusal) {
-    reportTeamAccessError(refusal)
-    return false
-  }
+  if (!(await authorizeTeamAction('edit')) || !isHere()) return false
   const place = { recordId: audioId, cardId: id, kind }
   const reply = await saveCardText(place, text, {
     known: [content],

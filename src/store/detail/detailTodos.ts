@@ -7,6 +7,7 @@ import {
   type TodoFields,
 } from '@/common/detail/detailApi'
 import { parseRecordTodo, parseRecordTodos, type RecordTodo } from '@/common/detail/recordTodos'
+import { isUnclear } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import { mergeById } from '@/common/records/homeListItem'
@@ -18,7 +19,7 @@ import {
   findRecordTodo,
   isSameTodo,
 } from '../todoOverwrite'
-import { failure, isUnclear, success } from './answers'
+import { failure, success } from './answers'
 import type { DetailCore } from './detailState'
 import { createTodoSuggestions } from './todoSuggestions'
 

@@ -8,10 +8,10 @@ import {
   marksPerPage,
   type NewMark,
 } from '@/common/detail/marksApi'
-import { refusalWords } from '@/common/failureText'
+import { isUnclear, refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
-import { failureKind, isUnclear, success, unusable, type FailureKind } from './answers'
+import { failureKind, success, unusable, type FailureKind } from './answers'
 import type { DetailHost } from './detailHost'
 import { memberNamesOf } from './memberNames'
 

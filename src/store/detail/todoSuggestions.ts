@@ -3,10 +3,11 @@ import {
   writeTodoSuggestion,
   type SuggestionVersion,
 } from '@/common/detail/detailApi'
+import { isUnclear } from '@/common/failureText'
 import type { RecordTodo, RecordTodoPage, TodoSuggestionWrite } from '@/common/detail/recordTodos'
 import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
-import { failure, isUnclear, success } from './answers'
+import { failure, success } from './answers'
 import type { DetailCore } from './detailState'
 
 /** As many suggestions can be accepted at once. */

@@ -1,0 +1,106 @@
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { spaceIdentity } from '@/store/spaceIdentity'
+import { isUnclear } from '../failureText'
+import type { ApiResponse } from '../request'
+import { noteWrite } from '../runningWrites'
+import { authorizeTeamAction, explainTeamDenial, reportTeamAccessError } from './teamAccess'
+import type { TeamOperation } from './teamAccessTexts'
+import { WorkspaceAccessError } from './workspaceContext'
+
+export interface SpaceWrite {
+  /**
+   * What is written, such as "todo:12". Writes to one thing keep their order; loads of the same content
+   * ("todo") wait for them. What is new is named by all that it holds: "todo:new:Call Mei:2026-05-04".
+   */
+  name: string
+  /** Makes something: asked for again while it is being made, or soon after a lost answer, it is one. */
+  isNew?: boolean
+  /**
+   * Looks up what became of it when no clear answer came: the lost answer with its data, a 400 if
+   * nothing arrived, null if that can't be read.
+   */
+  find?: () => Promise<ApiResponse | null>
+}
+
+/** The last write to each thing that is under way. */
+const underway = new Map<string, Promise<ApiResponse | null>>()
+/** What may have been made although no answer came, with how to find out. */
+const unsettled = new Map<string, { find: NonNullable<SpaceWrite['find']>; sentAt: number }>()
+/** In ms. Who asks for the same later than this wants another one. */
+const longestRetry = 600_000
+
+/**
+ * Every write to the current space goes out from here: if the space lets the user do it, once, and also
+ * when the page that asked for it has closed meanwhile. Null: the user has gone to another space, or
+ * knows why nothing was written. All else is for the caller to tell; `writeFailure` has the words.
+ */
+export function sendInSpace(
+  operation: TeamOperation,
+  send: () => Promise<ApiResponse>,
+  write?: SpaceWrite,
+): Promise<ApiResponse | null> {
+  const owner = spaceIdentity()
+  const isHere = () => owner === spaceIdentity()
+  const key = `${owner} ${write?.name}`
+  const earlier = write && underway.get(key)
+  if (earlier && write.isNew) return earlier
+
+  const run = async () => {
+    await earlier
+    if (!isHere() || !(await mayWrite(operation)) || !isHere()) return null
+    const answer = await (write?.isNew ? make(key, send, write) : settle(send, write))
+    if (!isHere()) return null
+    const isExplained = answer.code === 403 && (await explainTeamDenial(operation))
+    return isExplained || !isHere() ? null : answer
+  }
+  const running = run()
+  if (!write) return running
+  noteWrite(write.name, running)
+  underway.set(key, running)
+  const forget = () => {
+    if (underway.get(key) === running) underway.delete(key)
+  }
+  running.then(forget, forget)
+  return running
+}
+
+async function mayWrite(operation: TeamOperation): Promise<boolean> {
+  if (isConnected()) return authorizeTeamAction(operation)
+  reportTeamAccessError(new WorkspaceAccessError('offline'))
+  return false
+}
+
+/** The answer, or what a look at the service tells in its place. */
+async function settle(
+  send: () => Promise<ApiResponse>,
+  { find }: Partial<SpaceWrite> = {},
+): Promise<ApiResponse> {
+  const answer = await send()
+  const found = isUnclear(answer) && (await find?.())
+  return found && !isUnclear(found) ? found : answer
+}
+
+/** What may be there already is looked for first, so that it isn't made twice. */
+async function make(key: string, send: () => Promise<ApiResponse>, write: SpaceWrite) {
+  const earlier = unsettled.get(key)
+  if (earlier && performance.now() - earlier.sentAt < longestRetry) {
+    const found = (await earlier.find()) ?? noAnswer
+    if (isUnclear(found) || found.code === 200) {
+      if (found.code === 200) unsettled.delete(key)
+      return found
+    }
+  }
+  unsettled.delete(key)
+  const sentAt = performance.now()
+  const answer = await settle(send, write)
+  if (isUnclear(answer) && write.find) unsettled.set(key, { find: write.find, sentAt })
+  return answer
+}
+
+const noAnswer: ApiResponse = { code: -1, message: '', data: null }
+
+/** Of the deletion of one thing: what somebody else has deleted before is as gone as the user wants it. */
+export async function asDeletion(answer: Promise<ApiResponse>): Promise<ApiResponse> {
+  const { code, ...rest } = await answer
+  return { ...rest, code: code === 404 ? 200 : code }
+}
