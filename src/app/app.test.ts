@@ -11,7 +11,7 @@ import { checkAppUpdate } from '@/store/apkUpdate'
 import { checkLocalUpload } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'
 import { resetUser } from '@/store/userStore'
-import { resetTeamSession, writeLoginToken } from '@/store/workspaceSession'
+import { resetTeamSession, teamSession, writeLoginToken } from '@/store/workspaceSession'
 import { noteAppError } from './crashMarks'
 import { watchIdentity } from './identityWatch'
 import { launchApp } from './launch'
@@ -114,7 +114,8 @@ test('a new account or space sends out what waits on the phone', async () => {
   expect(checkSharedFiles).not.toHaveBeenCalled()
 
   appShell.appVisible = true
-  resetTeamSession()
+  teamSession.teamId = 't1'
+  onTestFinished(resetTeamSession)
   await nextTick()
   expect(checkLocalUpload).toHaveBeenCalledTimes(2)
   expect(checkSharedFiles).toHaveBeenCalledOnce()

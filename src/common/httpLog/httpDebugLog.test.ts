@@ -1,6 +1,6 @@
 import { beforeEach, expect, inject, test, vi } from 'vitest'
 import { userInfo } from '@/store/userInfo'
-import { resetTeamSession, writeLoginToken } from '@/store/workspaceSession'
+import { teamSession, writeLoginToken } from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
 import {
   beginHttpLogEntry,
@@ -17,6 +17,7 @@ vi.mock('../hosts', { spy: true })
 beforeEach(() => {
   vi.mocked(hostFor).mockReturnValue(inject('oddServer'))
   writeLoginToken('the-login')
+  teamSession.teamId = ''
   userInfo.user_type = 'dev'
   clearHttpDebugLog()
 })
@@ -68,7 +69,7 @@ test('the newest two hundred requests stay, fewer when they are long', () => {
 test('another login, space or backend starts an empty log, and only developers have one', () => {
   for (const change of [
     () => writeLoginToken('another login'),
-    resetTeamSession,
+    () => void (teamSession.teamId = 't1'),
     () => vi.mocked(hostFor).mockReturnValue('https://example.com'),
   ]) {
     expect(beginHttpLogEntry('https://example.com/api/todos', 'GET')).toBeTypeOf('number')

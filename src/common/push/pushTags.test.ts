@@ -1,8 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { bindDeviceTag, listDeviceTags, unbindDeviceTag } from '@/platform/plugins/push'
-import { writeStorage } from '@/platform/storage'
-import { accountRevision } from '@/store/userInfo'
+import { storeServerChoice } from '../serverChoice'
 import { startPushTagSync, stopPushTagSync, syncPushTags } from './pushTags'
 
 vi.mock('@/platform/plugins/push', { spy: true })
@@ -10,7 +9,7 @@ vi.mock('@/platform/plugins/push', { spy: true })
 beforeEach(() => {
   stopPushTagSync()
   vi.clearAllMocks()
-  writeStorage('login_region', 'mainland')
+  storeServerChoice('login_region', 'mainland')
 })
 
 /** What the provider knows of this phone. */
@@ -31,14 +30,13 @@ test('the phone carries the tag of its region, and keeps those of others', async
   startPushTagSync()
   await expect.poll(tags).toEqual(['of somebody else', 'region_cn'])
 
-  writeStorage('login_region', 'international')
-  accountRevision.value++
+  storeServerChoice('login_region', 'international')
   await expect.poll(tags).toEqual(['of somebody else', 'region_global'])
 })
 
 test('a region that changes in the middle wins, and many wishes need one more pass', async () => {
   vi.mocked(listDeviceTags).mockImplementationOnce((success) => {
-    writeStorage('login_region', 'international')
+    storeServerChoice('login_region', 'international')
     for (let times = 0; times < 10; times++) syncPushTags()
     success({ tags: ['region_global'] })
   })

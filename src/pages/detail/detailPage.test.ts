@@ -72,7 +72,8 @@ test('a citation leads into the transcript, and who comes back to their space re
   expect(AudioPlayer.isPlaying).toBe(false)
 
   const loads = detailLoads()
-  teamSession.revision++
+  teamSession.teamId = 't1'
+  teamSession.teamId = ''
   await expect.poll(detailLoads).toBeGreaterThan(loads)
   await expect.element(page.getByText('What do we do if it rains?')).toBeVisible()
   await expect.element(tab('Transcript')).toHaveAttribute('aria-selected', 'true')

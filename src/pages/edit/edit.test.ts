@@ -67,7 +67,7 @@ test('a text that could not be saved stays, until the user goes to another space
   expect(isTopPage('pages/edit/edit')).toBe(true)
   expect(keep).toHaveBeenLastCalledWith('Better')
 
-  teamSession.revision++
+  teamSession.teamId = 't1'
   await isAt('pages/index/index')
   expect(keep).not.toHaveBeenCalledWith(null)
 })
