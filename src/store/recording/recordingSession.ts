@@ -15,7 +15,7 @@ import {
 import { showAppToast } from '@/common/toast'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
-import { teamSession } from '../workspaceSession'
+import { newestToken, teamSession } from '../workspaceSession'
 import { parseTeamRecordingFreeze, showTeamRecordingFreezeNotice } from './recordingFreeze'
 import {
   clearTrackedInterval,
@@ -63,7 +63,7 @@ export function recordingToken(): string {
   if (recordingSessionUnavailable) throw new Error('Recording session is unavailable')
   const context = recordingWorkspace()
   assertWorkspaceContext(context)
-  return context.token
+  return newestToken(context.token)
 }
 
 /** For a recording that begins. */
