@@ -8,6 +8,12 @@ export function localeOf({ headers: { locale } }: IncomingMessage): Locale {
   return isLocale(locale) ? locale : 'en-US'
 }
 
+/** The language of whoever reads a page that belongs to no app of ours. */
+export function localeOfBrowser({ incoming }: Pick<Visit, 'incoming'>): Locale {
+  const [reads = ''] = (incoming.headers['accept-language'] ?? '').split(',')
+  return localeFor(reads)
+}
+
 /** What the website's paths begin with in each language, as in "/ja/about/service/". */
 export const pathLanguages = ['', 'cn/', 'en/', 'ja/'] as const
 

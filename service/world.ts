@@ -10,6 +10,8 @@ export interface World {
   objectFolder: string
   /** Where the newest versions of the app are laid for its users. */
   releaseFolder: string
+  /** Where the e-mails lie that the service would send. */
+  mailFolder: string
   /** Tells the person at the terminal what a message would have brought, such as a code. */
   tell(line: string): void
 }

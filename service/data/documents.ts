@@ -5,7 +5,7 @@ import {
   type Material,
   type MeetingTemplate,
 } from '../documents/meetingTemplates.ts'
-import { wordFile } from '../documents/wordFile.ts'
+import { writeWord } from '../documents/wordFile.ts'
 import type { Visit } from '../hosts.ts'
 import { conversationNamed } from '../speech/conversations.ts'
 import type { Sentence } from '../speech/transcript.ts'
@@ -16,7 +16,7 @@ import { at, exampleById } from './examples.ts'
 import { signedAddress } from './objectAddresses.ts'
 import { titleOf } from './recordAnswers.ts'
 import { newRecord, records, type AudioRecord } from './records.ts'
-import { speakerLabel, speakersOf } from './speakers.ts'
+import { speakerNamer } from './speakers.ts'
 import { todosOf } from './todos.ts'
 import { transcriptOf } from './transcripts.ts'
 
@@ -35,20 +35,24 @@ export async function documentAt(world: World, key: string) {
   const [, id, language] = /^template-(\d+)-(.+)$/.exec(name) ?? []
   const template = meetingTemplates.find((one) => one.id === Number(id))
   if (template && isLocale(language)) {
-    return wordFile(await sampleOf(world, template, language))
+    return writeWord({ language, blocks: await sampleOf(world, template, language) })
   }
 
   const recordId = recordIdOf(name)
   const record = records(world).get(recordId) ?? exampleById(recordId)
   const card = findCard(world, record, name)
-  if (!record || card?.kind !== '36' || cardStatus(card) !== 'done') return undefined
+  const blocks = record && card && (await templateOf(world, record, card))
+  return blocks && writeWord({ language: record.language, blocks })
+}
+
+/** What a filled-in template says; undefined for other cards, and as long as it isn't written. */
+export async function templateOf(world: World, record: AudioRecord, card: Card) {
+  if (card.kind !== '36' || cardStatus(card) !== 'done') return undefined
   const chosen = card.template || recommendedTemplate(record)
   const used = meetingTemplates.find((one) => one.id === chosen)
-  const names: string[] = []
-  for (const { number, name: given } of speakersOf(world, record)) names[number] = given
   const todos = todosOf(world, record).filter(({ proposal }) => !proposal)
-  const material = await materialOf(world, record, names, todos)
-  return used && wordFile(filledIn(used, material, record.language))
+  const material = await materialOf(world, record, speakerNamer(world, record), todos)
+  return used && filledIn(used, material, record.language)
 }
 
 /** 0 when none suits it. */
@@ -74,20 +78,21 @@ export async function sampleOf(world: World, template: MeetingTemplate, language
     title: textIn(language, text),
     assignee: speakers[speaker],
   }))
-  return filledIn(template, await materialOf(world, record, speakers, todos), language)
+  return filledIn(
+    template,
+    await materialOf(world, record, (number) => speakers[number] ?? '', todos),
+    language,
+  )
 }
 
 async function materialOf(
   world: World,
   record: AudioRecord,
-  /** By their numbers. */
-  names: (string | undefined)[],
+  nameOf: (speaker: number) => string,
   todos: { title: string; assignee?: string; deadline?: string }[],
 ): Promise<Material> {
   const { language, duration, createdAt } = record
   const sentences = await transcriptOf(world, record)
-  const nameOf = (number: number) =>
-    names[number] ?? textIn(language, speakerLabel, { number: number + 1 })
   const linesFrom = (start: number, end: number) =>
     sentences.filter(({ begin }) => begin >= start && begin < end).slice(0, mostLines)
   const minutes = Math.max(1, Math.round((duration || lengthOf(sentences)) / 60))

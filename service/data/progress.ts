@@ -86,3 +86,8 @@ export function taskStatusOf({ startedAt, isFailure }: Task): Status {
   if (age >= 0 && age < waiting + writing) return 'processing'
   return isFailure ? 'failed' : 'success'
 }
+
+/** How long it takes yet, in milliseconds. */
+export function timeLeft({ startedAt }: Task) {
+  return Math.min(waiting + writing, Math.max(0, startedAt + waiting + writing - Date.now()))
+}

@@ -114,6 +114,13 @@ export function noteAsSeen(world: World, record: string, account: string) {
   }
 }
 
+/** A recording of somebody's own, or of a team that they are in now. */
+export function ownRecord(world: World, account: string, id: string) {
+  const record = records(world).get(id)
+  const isOwn = record && (record.space === account || isMemberOf(world, record, account))
+  return isOwn && !record.binnedAt ? record : undefined
+}
+
 /** What a team that is gone leaves behind belongs to nobody. */
 function isPersonal(world: World, { space }: AudioRecord) {
   return accounts(world).get(space) !== undefined

@@ -63,6 +63,13 @@ export function speakersOf(world: World, record: AudioRecord): Speaker[] {
   return [...known.values()].toSorted((one, other) => one.number - other.number)
 }
 
+/** Tells what a voice of a recording is called, by its number. */
+export function speakerNamer(world: World, record: AudioRecord) {
+  const names = new Map(speakersOf(world, record).map(({ number, name }) => [number, name]))
+  return (number: number) =>
+    names.get(number) ?? textIn(record.language, speakerLabel, { number: number + 1 })
+}
+
 export function nameSpeaker(
   world: World,
   record: AudioRecord,

@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { table, type World } from '../world.ts'
+import type { ConnectedApp } from './connectedApps.ts'
 
 interface Ticket {
   /** The hash of the ticket: nobody can use what is saved. */
@@ -13,7 +14,15 @@ const tickets = table<Ticket>('tickets')
 const lifetime = 10 * 60 * 1000
 
 /** What a ticket is good for: none can be used for anything else. */
-export type Purpose = 'carrier' | 'google' | 'wechat' | 'wechat-login' | 'wechat-binding'
+export type Purpose =
+  | 'carrier'
+  | 'google'
+  | 'wechat'
+  | 'wechat-login'
+  | 'wechat-binding'
+  | `allow-${ConnectedApp}`
+  | 'app-withdraw'
+  | 'app-begin'
 
 /** Gives something that proves one thing once, such as that a vendor knows somebody. */
 export function makeTicket(world: World, purpose: Purpose, subject = '') {

@@ -1,16 +1,19 @@
 import { columnShares, type Block } from './block.ts'
-import { xmlText } from './xmlText.ts'
+import { xmlText } from './printable.ts'
 
 const width = 600
 const height = 848
 const margin = 48
 
+const plain = { size: 13, before: 0, after: 7, fill: '#41464f', weight: 400 }
 const looks = {
   title: { size: 24, before: 0, after: 22, fill: '#1f2329', weight: 700 },
   heading: { size: 17, before: 16, after: 10, fill: '#2f5bd7', weight: 700 },
   subheading: { size: 14, before: 8, after: 5, fill: '#1f2329', weight: 700 },
-  text: { size: 13, before: 0, after: 7, fill: '#41464f', weight: 400 },
-  point: { size: 13, before: 0, after: 5, fill: '#41464f', weight: 400 },
+  text: plain,
+  label: plain,
+  aside: plain,
+  point: { ...plain, after: 5 },
 }
 
 /** The first page of a document as an SVG. */

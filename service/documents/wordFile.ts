@@ -1,68 +1,184 @@
-import { columnShares, type Block } from './block.ts'
-import { xmlText } from './xmlText.ts'
-import { zipFile } from './zipFile.ts'
-
-export const wordType = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document'
-
-const head = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>'
-const words = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"'
-const packages = 'http://schemas.openxmlformats.org/package/2006'
-const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
+import {
+  AlignmentType,
+  BorderStyle,
+  Document,
+  LevelFormat,
+  Packer,
+  Paragraph,
+  ShadingType,
+  Table,
+  TableCell,
+  TableRow,
+  TextRun,
+  WidthType,
+} from 'docx'
+import {
+  columnShares,
+  piecesOf,
+  titleOf,
+  type Block,
+  type Document as Source,
+  type Paragraph as SourceParagraph,
+  type Table as SourceTable,
+} from './block.ts'
+import { languageOfText } from './languageOfText.ts'
+import { printable } from './printable.ts'
 
 /** A document for Word and its like, on A4. */
-export function wordFile(blocks: Block[]) {
-  const page =
-    '<w:sectPr><w:pgSz w:w="11906" w:h="16838"/>' +
-    '<w:pgMar w:top="1300" w:right="1300" w:bottom="1300" w:left="1300" w:header="700" w:footer="700" w:gutter="0"/></w:sectPr>'
-  return zipFile({
-    '[Content_Types].xml': `${head}<Types xmlns="${packages}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/word/document.xml" ContentType="${wordType}.main+xml"/><Override PartName="/word/styles.xml" ContentType="${wordType.replace('.document', '.styles')}+xml"/></Types>`,
-    '_rels/.rels': `${head}<Relationships xmlns="${packages}/relationships"><Relationship Id="rId1" Type="${relations}/officeDocument" Target="word/document.xml"/></Relationships>`,
-    'word/_rels/document.xml.rels': `${head}<Relationships xmlns="${packages}/relationships"><Relationship Id="rId1" Type="${relations}/styles" Target="styles.xml"/></Relationships>`,
-    'word/styles.xml': styles,
-    'word/document.xml': `${head}<w:document ${words}><w:body>${blocks.map(xmlOf).join('')}${page}</w:body></w:document>`,
+export function writeWord({ language, blocks }: Source): Promise<Buffer> {
+  let list = 0
+  const contents = blocks.flatMap((block: Block) => {
+    if (block.kind === 'table') return [table(block, language), new Paragraph({ style: 'Cell' })]
+    // Each list counts anew.
+    if (block.number === 1 && !block.level) list++
+    return [paragraph(block, language, list)]
   })
+  const page = { size: { width: 11906, height: 16838 }, margin }
+  const file = new Document({
+    creator: 'Voxiny',
+    title: printable(titleOf(blocks)),
+    styles: stylesIn(language),
+    numbering: { config: [listOf('points', '•'), listOf('numbers')] },
+    sections: [{ properties: { page }, children: contents }],
+  })
+  return Packer.toBuffer(file)
 }
+
+/** In twentieths of a point, as all lengths here. */
+const margin = { top: 1300, right: 1300, bottom: 1300, left: 1300 }
+const width = 9300
 
 const styleOf = {
   title: 'Title',
   heading: 'Heading1',
   subheading: 'Heading2',
   text: 'Normal',
-  point: 'ListBullet',
+  point: 'Point',
+  label: 'Label',
+  aside: 'Aside',
 }
 
-function xmlOf(block: Block) {
-  if (block.kind !== 'table') return paragraph(styleOf[block.kind], block.text)
-  const widths = columnShares(block).map((share) => Math.round(share * 9300))
-  const rows = block.rows.map((row, index) => {
-    const cells = row.map((text, column) => {
-      const isName = block.isPlain ? column === 0 : index === 0
-      const shade = isName ? '<w:shd w:val="clear" w:color="auto" w:fill="F2F4F8"/>' : ''
-      return `<w:tc><w:tcPr><w:tcW w:w="${widths[column]}" w:type="dxa"/>${shade}</w:tcPr>${paragraph('Cell', text, isName)}</w:tc>`
-    })
-    return `<w:tr>${cells.join('')}</w:tr>`
+function paragraph(block: SourceParagraph, usual: string, list: number) {
+  const { kind, level = 0, number } = block
+  const language = block.language ?? languageOfText(block.text, usual)
+  const numbering = number
+    ? { reference: 'numbers', level: Math.min(level, deepest), instance: list }
+    : { reference: 'points', level: Math.min(level, deepest) }
+  return new Paragraph({
+    style: styleOf[kind],
+    ...(kind === 'point' && { numbering }),
+    children: piecesOf(block).flatMap(({ text, isBold, isItalic }) =>
+      runs(text, { bold: isBold, italics: isItalic, ...(language !== usual && letters(language)) }),
+    ),
   })
-  return `<w:tbl><w:tblPr><w:tblStyle w:val="Grid"/><w:tblW w:w="9300" w:type="dxa"/></w:tblPr><w:tblGrid>${widths.map((width) => `<w:gridCol w:w="${width}"/>`).join('')}</w:tblGrid>${rows.join('')}</w:tbl>${paragraph('Cell', '')}`
 }
 
-function paragraph(style: string, text: string, isBold = false) {
-  const runs = text.split('\n').map((line) => `<w:t xml:space="preserve">${xmlText(line)}</w:t>`)
-  const weight = isBold ? '<w:rPr><w:b/></w:rPr>' : ''
-  const dot = style === 'ListBullet' ? '<w:t xml:space="preserve">• </w:t>' : ''
-  return `<w:p><w:pPr><w:pStyle w:val="${style}"/></w:pPr><w:r>${weight}${dot}${runs.join('<w:br/>')}</w:r></w:p>`
+function runs(text: string, look: object) {
+  return printable(text)
+    .split('\n')
+    .map((line, index) => new TextRun({ ...look, text: line, ...(index > 0 && { break: 1 }) }))
 }
 
-const styles = `${head}<w:styles ${words}>
-<w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii="Arial" w:hAnsi="Arial" w:cs="Arial"/><w:color w:val="1F2329"/><w:sz w:val="22"/></w:rPr></w:rPrDefault><w:pPrDefault><w:pPr><w:spacing w:after="120" w:line="324" w:lineRule="auto"/></w:pPr></w:pPrDefault></w:docDefaults>
-<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style>
-${styleNamed('Title', 'Title', '<w:spacing w:after="280"/><w:jc w:val="center"/>', '<w:b/><w:sz w:val="36"/>')}
-${styleNamed('Heading1', 'heading 1', '<w:keepNext/><w:spacing w:before="320" w:after="120"/><w:outlineLvl w:val="0"/>', '<w:b/><w:color w:val="2F5BD7"/><w:sz w:val="27"/>')}
-${styleNamed('Heading2', 'heading 2', '<w:keepNext/><w:spacing w:before="180" w:after="60"/><w:outlineLvl w:val="1"/>', '<w:b/><w:sz w:val="23"/>')}
-${styleNamed('ListBullet', 'List Bullet', '<w:spacing w:after="60"/><w:ind w:left="360" w:hanging="200"/>', '')}
-${styleNamed('Cell', 'Cell', '<w:spacing w:before="60" w:after="60" w:line="276" w:lineRule="auto"/>', '<w:sz w:val="21"/>')}
-<w:style w:type="table" w:styleId="Grid"><w:name w:val="Table Grid"/><w:tblPr><w:tblBorders>${['top', 'left', 'bottom', 'right', 'insideH', 'insideV'].map((side) => `<w:${side} w:val="single" w:sz="4" w:space="0" w:color="C9CDD4"/>`).join('')}</w:tblBorders></w:tblPr></w:style>
-</w:styles>`
+function table(source: SourceTable, usual: string) {
+  const widths = columnShares(source).map((share) => Math.round(share * width))
+  const line = { style: BorderStyle.SINGLE, size: 4, color: 'C9CDD4' }
+  return new Table({
+    width: { size: width, type: WidthType.DXA },
+    columnWidths: widths,
+    borders: {
+      top: line,
+      bottom: line,
+      left: line,
+      right: line,
+      insideHorizontal: line,
+      insideVertical: line,
+    },
+    rows: source.rows.map((row, index) => {
+      const isHead = !source.isPlain && index === 0
+      const cells = widths.map((size, column) => {
+        const text = row[column] ?? ''
+        const isName = source.isPlain ? column === 0 : isHead
+        const language = languageOfText(text, usual)
+        const look = { bold: isName, ...(language !== usual && letters(language)) }
+        return new TableCell({
+          width: { size, type: WidthType.DXA },
+          ...(isName && { shading: { type: ShadingType.CLEAR, fill: 'F2F4F8' } }),
+          children: [new Paragraph({ style: 'Cell', children: runs(text, look) })],
+        })
+      })
+      return new TableRow({ children: cells, tableHeader: isHead, cantSplit: true })
+    }),
+  })
+}
 
-function styleNamed(id: string, name: string, paragraphs: string, letters: string) {
-  return `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/><w:basedOn w:val="Normal"/><w:pPr>${paragraphs}</w:pPr><w:rPr>${letters}</w:rPr></w:style>`
+const eastAsianFonts: Record<string, string> = {
+  'ja-JP': 'Yu Gothic',
+  'zh-TW': 'Microsoft JhengHei',
+  ko: 'Malgun Gothic',
+}
+
+/** The same sign looks different in Chinese and in Japanese: Word has to be told. */
+function letters(language: string) {
+  const eastAsia = language === 'ko' ? 'ko-KR' : /^(ja|zh)/.test(language) ? language : 'zh-CN'
+  return {
+    font: {
+      ascii: 'Arial',
+      hAnsi: 'Arial',
+      cs: 'Arial',
+      eastAsia: eastAsianFonts[language] ?? 'Microsoft YaHei',
+    },
+    language: { value: language, eastAsia },
+  }
+}
+
+const deepest = 8
+
+function listOf(reference: string, mark?: string) {
+  const levels = Array.from({ length: deepest + 1 }, (_, level) => ({
+    level,
+    format: mark ? LevelFormat.BULLET : LevelFormat.DECIMAL,
+    text: mark ?? `%${level + 1}.`,
+    alignment: AlignmentType.LEFT,
+    style: { paragraph: { indent: { left: 360 * (level + 1), hanging: 360 } } },
+  }))
+  return { reference, levels }
+}
+
+function stylesIn(language: string) {
+  const named = (name: string, spacing: object, run: object = {}) => ({
+    id: name,
+    name,
+    basedOn: 'Normal',
+    run,
+    paragraph: { spacing },
+  })
+  return {
+    default: {
+      document: {
+        run: { ...letters(language), color: '1F2329', size: 22 },
+        paragraph: { spacing: { after: 120, line: 324 } },
+      },
+      title: {
+        run: { bold: true, size: 36 },
+        paragraph: { spacing: { after: 280 }, alignment: AlignmentType.CENTER },
+      },
+      heading1: {
+        run: { bold: true, size: 27, color: '2F5BD7' },
+        paragraph: { spacing: { before: 320, after: 120 }, keepNext: true },
+      },
+      heading2: {
+        run: { bold: true, size: 23 },
+        paragraph: { spacing: { before: 180, after: 60 }, keepNext: true },
+      },
+    },
+    paragraphStyles: [
+      named('Point', { after: 60 }),
+      named('Cell', { before: 60, after: 60, line: 276 }, { size: 21 }),
+      {
+        ...named('Label', {}, { size: 18, color: '7A808A' }),
+        paragraph: { spacing: { before: 160, after: 20 }, keepNext: true },
+      },
+      named('Aside', { after: 120 }, { color: '5B6270' }),
+    ],
+  }
 }

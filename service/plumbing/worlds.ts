@@ -38,7 +38,9 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
     const isSaved = Boolean(dataFolder) && !test
     const tell = test ? (line: string) => noticesOf(test).push(line) : print
     const releaseFolder = join(shared, 'releases')
-    const world = worlds.get(home) ?? openWorld(home, isSaved, { region, tell, releaseFolder })
+    const mailFolder = join(shared, 'mail')
+    const known = { region, tell, releaseFolder, mailFolder }
+    const world = worlds.get(home) ?? openWorld(home, isSaved, known)
     worlds.set(home, world)
     return world
   }
@@ -72,7 +74,7 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
 async function openWorld(
   home: string,
   isSaved: boolean,
-  known: Pick<World, 'region' | 'tell' | 'releaseFolder'>,
+  known: Pick<World, 'region' | 'tell' | 'releaseFolder' | 'mailFolder'>,
 ): Promise<World> {
   const objectFolder = join(home, 'objects')
   for (const folder of [objectFolder, known.releaseFolder]) {

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { people } from '../samples/people.ts'
 import { startServiceAndPhone } from '../testing/phone.ts'
+import { wordText } from '../testing/wordText.ts'
 
 test('a meeting template becomes a Word file of the recording, which sandboxed pages can read', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -32,7 +33,8 @@ test('a meeting template becomes a Word file of the recording, which sandboxed p
   const address = String((await call('GET', card)).data.content)
   const answer = await fetch(address, { headers: { Origin: 'null' } })
   expect(answer.headers.get('Access-Control-Allow-Origin')).toBe('*')
-  expect(await answer.text()).toContain('>A &amp; &lt;B&gt;</w:t>')
+  const text = wordText(new Uint8Array(await answer.arrayBuffer()))
+  expect(text).toContain('>A &amp; &lt;B&gt;</w:t>')
   expect((await fetch(address.replace(/.$/, '!'))).status).toBe(403)
 
   await call('DELETE', `api/audio-delete/${id}`)

@@ -1,6 +1,6 @@
 import { api } from '../api.ts'
 import { documentAt } from '../data/documents.ts'
-import { wordType } from '../documents/wordFile.ts'
+import { exportAt } from '../data/exportedFiles.ts'
 import { readForm } from '../forms.ts'
 import { hosts, type Visit } from '../hosts.ts'
 import { isPublic, isReadable } from '../data/objectAddresses.ts'
@@ -60,17 +60,26 @@ hosts.storage.get('/:key{.+}', async ({ req, env }) => {
   const key = req.param('key')
   const isAllowed = isPublic(key) || isReadable(env.world, key, req.query())
   if (!isAllowed) return refuseObject(403, 'The address is not signed, or has expired')
-  const answer = await (key.startsWith('documents/')
-    ? sendDocument(env, key)
-    : sendObject(env, key))
+  const write = key.startsWith('documents/') ? documentAt : key.startsWith('exports/') && exportAt
+  const answer = await (write ? sendWritten(env, key, write) : sendObject(env, key))
   answer.headers.set('Access-Control-Allow-Origin', '*')
   return answer
 })
 
-async function sendDocument({ world }: Visit, key: string) {
-  const file = await documentAt(world, key)
+/** Documents are no objects: they are written for whoever reads them. */
+async function sendWritten({ world }: Visit, key: string, write: typeof exportAt) {
+  const file = await write(world, key)
   if (!file) return refuseObject(404, 'There is no such object')
-  return new Response(file, { headers: { 'Content-Type': wordType, 'Cache-Control': 'no-cache' } })
+  const type = documentTypes[key.split('.').at(-1) ?? ''] ?? 'application/octet-stream'
+  return new Response(file, { headers: { 'Content-Type': type, 'Cache-Control': 'no-cache' } })
+}
+
+const documentTypes: Record<string, string> = {
+  docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  pdf: 'application/pdf',
+  txt: 'text/plain; charset=utf-8',
+  md: 'text/markdown; charset=utf-8',
+  srt: 'application/x-subrip; charset=utf-8',
 }
 
 hosts.images.get('/:key{app/.+}', ({ req, env }) => {

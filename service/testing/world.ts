@@ -8,6 +8,7 @@ export async function openBareWorld(stateFile?: string, objectFolder = ''): Prom
     state: await openState(stateFile),
     objectFolder,
     releaseFolder: '',
+    mailFolder: '',
     tell: () => {},
   }
 }

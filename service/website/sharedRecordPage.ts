@@ -7,7 +7,9 @@ import type { AudioRecord } from '../data/records.ts'
 import { speakerLabel } from '../data/speakers.ts'
 import { transcriptOf } from '../data/transcripts.ts'
 import type { Visit } from '../hosts.ts'
+import { clockText } from '../speech/clockText.ts'
 import type { Sentence } from '../speech/transcript.ts'
+import { turnsOf } from '../speech/turns.ts'
 import { openInApp } from './appPage.ts'
 import { sharedRecordStyle } from './sharedRecordStyle.ts'
 
@@ -40,7 +42,7 @@ export async function sharedRecordPage(
       <header>
         <h1 lang="${record.language}">${name}</h1>
         <p>
-          ${[day, record.duration > 0 && clock(record.duration * 1000)].filter(Boolean).join(' · ')}
+          ${[day, record.duration > 0 && clockText(record.duration * 1000)].filter(Boolean).join(' · ')}
         </p>
         ${sound && html`<audio controls preload="metadata" src="${sound}"></audio>`}
       </header>
@@ -94,35 +96,9 @@ function transcript(visit: Visit, locale: Locale, record: AudioRecord, sentences
   </section>`
 }
 
-/** In characters. Nobody wants to read a lecture as one paragraph. */
-const longestTurn = 400
-
-/** What one person says until another one speaks. */
-function turnsOf(sentences: Sentence[]) {
-  const turns: Pick<Sentence, 'speaker' | 'begin' | 'text'>[] = []
-  for (const { speaker, begin, text } of sentences) {
-    const turn = turns.at(-1)
-    if (turn?.speaker !== speaker || turn.text.length > longestTurn) {
-      turns.push({ speaker, begin, text })
-      continue
-    }
-    const isSpaced = /[\x21-\x7e]$/.test(turn.text)
-    turn.text += isSpaced ? ` ${text}` : text
-  }
-  return turns
-}
-
 /** Plays from there. */
 function moment(time: number) {
-  return html`<button type="button" data-at="${time}">${clock(time)}</button>`
-}
-
-function clock(time: number) {
-  const seconds = Math.floor(time / 1000)
-  const hours = Math.floor(seconds / 3600)
-  const parts = [Math.floor(seconds / 60) % 60, seconds % 60]
-  const shown = hours > 0 ? [hours, ...parts] : parts
-  return shown.map((part) => String(part).padStart(2, '0')).join(':')
+  return html`<button type="button" data-at="${time}">${clockText(time)}</button>`
 }
 
 const texts = {

@@ -1,4 +1,4 @@
-import { printable } from '../../../documents/xmlText.ts'
+import { printable } from '../../../documents/printable.ts'
 
 export interface Topic {
   text: string

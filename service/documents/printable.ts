@@ -9,3 +9,7 @@ export function xmlText(text: string) {
 export function printable(text: string) {
   return text.replace(/[^\P{Cc}\t\n]|\p{Cs}|[\uFFFE\uFFFF]/gu, '')
 }
+
+export function oneLine(text: string) {
+  return printable(text).replace(/\s+/g, ' ').trim()
+}
