@@ -131,3 +131,23 @@ test('a change without an answer is looked up, and sent anew when the user asks 
   expect(await sendInSpace('rename', send, { name: 'record:1', find })).toEqual(answer(200))
   expect(find).toHaveBeenCalledOnce()
 })
+
+test('what goes with a write follows it, also when the user has gone to another space', async () => {
+  const { send, answerNext } = delayed()
+  const taken = vi.fn<(data: unknown) => void>()
+  const find = vi.fn<() => Promise<ApiResponse | null>>()
+  const write = { taken, find }
+  const moves = [1, 2, 3].map((id) => sendInSpace('todo', send, { ...write, name: `todo:${id}` }))
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(3))
+  enterTeam('t3')
+  for (const given of [answer(200, 'saved'), answer(403), lost]) answerNext(given)
+  expect(await Promise.all(moves)).toEqual([null, null, null])
+  expect(taken.mock.calls).toEqual([['saved']])
+  expect(find).not.toHaveBeenCalled()
+})
+
+test('a user who changes their mind while they are asked has sent nothing', async () => {
+  const find = vi.fn<() => Promise<ApiResponse | null>>()
+  expect(await sendInSpace('todo', async () => null, { name: 'todo:8', find })).toBeNull()
+  expect(find).not.toHaveBeenCalled()
+})

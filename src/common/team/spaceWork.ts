@@ -20,7 +20,12 @@ export interface SpaceWrite {
    * nothing arrived, null if that can't be read.
    */
   find?: () => Promise<ApiResponse | null>
+  /** For what the phone keeps beside it: the service has taken it, wherever the user is by now. */
+  taken?: (data: unknown) => void
 }
+
+/** Null: the user has changed their mind about it, or knows why it wasn't sent. */
+type Send = () => Promise<ApiResponse | null>
 
 /** The last write to each thing that is under way. */
 const underway = new Map<string, Promise<ApiResponse | null>>()
@@ -36,7 +41,7 @@ const longestRetry = 600_000
  */
 export function sendInSpace(
   operation: TeamOperation,
-  send: () => Promise<ApiResponse>,
+  send: Send,
   write?: SpaceWrite,
 ): Promise<ApiResponse | null> {
   const owner = spaceIdentity()
@@ -48,8 +53,11 @@ export function sendInSpace(
   const run = async () => {
     await earlier
     if (!isHere() || !(await mayWrite(operation)) || !isHere()) return null
-    const answer = await (write?.isNew ? make(key, send, write) : settle(send, write))
-    if (!isHere()) return null
+    const answer = await (write?.isNew
+      ? make(key, send, write, isHere)
+      : settle(send, write, isHere))
+    if (answer?.code === 200) write?.taken?.(answer.data)
+    if (!answer || !isHere()) return null
     const isExplained = answer.code === 403 && (await explainTeamDenial(operation))
     return isExplained || !isHere() ? null : answer
   }
@@ -70,21 +78,24 @@ async function mayWrite(operation: TeamOperation): Promise<boolean> {
   return false
 }
 
-/** The answer, or what a look at the service tells in its place. */
+/** The answer, or what a look at the service tells in its place. Another space can't tell. */
 async function settle(
-  send: () => Promise<ApiResponse>,
+  send: Send,
   { find }: Partial<SpaceWrite> = {},
-): Promise<ApiResponse> {
+  isHere: () => boolean,
+): Promise<ApiResponse | null> {
   const answer = await send()
-  const found = isUnclear(answer) && (await find?.())
-  return found && !isUnclear(found) ? found : answer
+  if (!find || !answer || !isUnclear(answer) || !isHere()) return answer
+  const found = await find()
+  return found && !isUnclear(found) && isHere() ? found : answer
 }
 
 /** What may be there already is looked for first, so that it isn't made twice. */
-async function make(key: string, send: () => Promise<ApiResponse>, write: SpaceWrite) {
+async function make(key: string, send: Send, write: SpaceWrite, isHere: () => boolean) {
   const earlier = unsettled.get(key)
   if (earlier && performance.now() - earlier.sentAt < longestRetry) {
     const found = (await earlier.find()) ?? noAnswer
+    if (!isHere()) return null
     if (isUnclear(found) || found.code === 200) {
       if (found.code === 200) unsettled.delete(key)
       return found
@@ -92,8 +103,10 @@ async function make(key: string, send: () => Promise<ApiResponse>, write: SpaceW
   }
   unsettled.delete(key)
   const sentAt = performance.now()
-  const answer = await settle(send, write)
-  if (isUnclear(answer) && write.find) unsettled.set(key, { find: write.find, sentAt })
+  const answer = await settle(send, write, isHere)
+  if (answer && isUnclear(answer) && write.find) {
+    unsettled.set(key, { find: write.find, sentAt })
+  }
   return answer
 }
 
