@@ -24,6 +24,7 @@ export {
   clearUploadProgress,
   forgetActiveDownload,
   isDownloadActive,
+  savingRecordIds,
   setUploadProgress,
   uploadingRecordIds,
   uploadProgressMap,

@@ -16,6 +16,8 @@ export interface ImagePick {
   failureText: string
   /** Runs in place of that text when the user has forbidden the camera. */
   cameraDenied?: () => void
+  /** Runs as soon as pictures are chosen: large ones take a moment to become small. */
+  chosen?: (paths: Promise<string[]>) => void
 }
 
 const { warn } = logFor('common/pickImage', '[pickImage]')
@@ -32,7 +34,10 @@ export async function pickImages(
     cancelText: translate('app.cancelText'),
   })
   const source = (['camera', 'album'] as const)[await picked]
-  return source ? compressPickedImages(await chooseImages(source, pick)) : []
+  const large = source ? await chooseImages(source, pick) : []
+  const small = compressPickedImages(large)
+  if (large.length) pick.chosen?.(small)
+  return small
 }
 
 /** Gives the paths of the pictures as they are. Never rejects. */

@@ -1,11 +1,15 @@
 import { askForLastingStorage } from '@/platform/lastingStorage'
 import { pageUrl } from '@/platform/pages/address'
-import { openPage, openPages } from '@/platform/pages/pages'
+import { closePages, openPage, openPages } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { showDialog } from '@/platform/surfaces/dialog'
 import { destroyAudio } from '@/store/audioStore'
 import { LocalListStore } from '@/store/listStore'
-import { recordingStatus } from '@/store/recording/recordingState'
+import {
+  currentRecording,
+  recordingEnding,
+  recordingStatus,
+} from '@/store/recording/recordingState'
 import { userInfo } from '@/store/userInfo'
 import { openLogin } from '../account/loginHost'
 import { translate } from '../i18n'
@@ -14,8 +18,24 @@ import { trackClick } from '../tracking/tracking'
 /** As many records as may wait on a phone that is offline. */
 const offlineRecordingLimit = 3
 
-/** The record button. Who is offline can record without being signed in. */
+const recordingRoute = 'pages/recording/index'
+
+/** The page is on its way. */
+let isOpening = false
+
+/**
+ * The record button, a reminder or a shortcut: leads back to the recording page if one is open. Who is
+ * offline can record without being signed in.
+ */
 export function openRecordingPage(folderId = '') {
+  if (isOpening) return
+  const at = openPages().findIndex((page) => page.route === recordingRoute)
+  if (at >= 0) {
+    // A page whose recording is over is about to close.
+    const isOver = currentRecording.value.stage === 'over' && !recordingEnding.value
+    void closePages(openPages().length - (isOver ? at : at + 1))
+    if (!isOver) return
+  }
   const folder = folderId.startsWith('fld_') ? folderId : undefined
   if (isConnected() && !userInfo.isLogin) {
     trackClick('点击录音触发登录', { page_model: 10000004 })
@@ -28,8 +48,9 @@ export function openRecordingPage(folderId = '') {
     return
   }
   destroyAudio()
-  const url = pageUrl('/pages/recording/index', { folder_public_id: folder })
-  void openPage(url, { animation: 'slide-in-bottom' })
+  const url = pageUrl(`/${recordingRoute}`, { folder_public_id: folder })
+  isOpening = true
+  void openPage(url, { animation: 'slide-in-bottom' }).finally(() => (isOpening = false))
   void askForLastingStorage()
 }
 

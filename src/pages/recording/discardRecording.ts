@@ -3,23 +3,20 @@ import { deleteRecordingFiles } from '@/common/records/recordingFileCleanup'
 import { trackClick } from '@/common/tracking/tracking'
 import { asFailure } from '@/platform/failure'
 import { logFor } from '@/platform/log'
-import { closePages, isTopPage } from '@/platform/pages/pages'
+import { closePages, openPages } from '@/platform/pages/pages'
 import { showDialog } from '@/platform/surfaces/dialog'
 import { hideLoading } from '@/platform/surfaces/loading'
 import { deleteLocalRecords, indexOfLocalRecord } from '@/store/listStore'
 import { cleanupRecording, stopRecordingNow } from '@/store/recording/recordingEnd'
-import {
-  recorderManager,
-  recordId,
-  recordingCancelling,
-  recordTime,
-} from '@/store/recording/recordingState'
+import { recordingPage } from '@/store/recording/recordingNative'
+import { currentRecording, recordingCancelling } from '@/store/recording/recordingState'
 import { recordingTheme } from '@/store/recording/recordingTheme'
 
 const { error } = logFor('pages/recording/discardRecording')
 
 /** Throws the recording away, if the user really wants that. */
 export async function askToDiscardRecording() {
+  const recording = currentRecording.value
   const dialog = showDialog({
     content: translate('recording.delete_text'),
     confirmText: translate('app.confirmText'),
@@ -27,24 +24,26 @@ export async function askToDiscardRecording() {
     cancelText: translate('app.cancelText'),
   })
   if ((await dialog.closed) !== 'confirm' || recordingCancelling.value) return
-  trackClick('取消录音', { page_model: 1224, duration: recordTime.value })
+  // Another one has begun behind the question.
+  if (recording !== currentRecording.value) return
+  trackClick('取消录音', { page_model: 1224, duration: recording.recordTime })
+  const page = openPages().findLast(({ route }) => route === recordingPage)
   recordingCancelling.value = true
   try {
     await discard()
   } catch (reason) {
     error('删除录音时发生错误:', asFailure(reason).errMsg)
   }
-  if (isTopPage('pages/recording/index')) await closePages()
+  if (page && openPages().at(-1) === page) await closePages()
   recordingCancelling.value = false
 }
 
 async function discard() {
-  const id = recordId.value
-  const recorder = recorderManager.value
+  const { recordId: id, recorderManager: recorder } = currentRecording.value
   const paths = [recorder?.getRecordingFilePath(), recorder?.getRecordingM4aFilePath()]
   hideLoading()
-  await stopRecordingNow()
-  await cleanupRecording('cancel_delete')
+  stopRecordingNow()
+  cleanupRecording('cancel_delete')
   if (id > 0 && indexOfLocalRecord(id) !== -1) await deleteLocalRecords([id])
   await deleteRecordingFiles(paths.filter((path) => path !== undefined))
 }

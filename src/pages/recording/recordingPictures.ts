@@ -14,9 +14,10 @@ import {
 } from '@/store/recording/recordingAttach'
 import {
   attachPoints,
+  currentRecording,
   recordId,
   recordingStatus,
-  recordTime,
+  type Recording,
 } from '@/store/recording/recordingState'
 
 const { warn } = logFor('pages/recording/recordingPictures', '[attach]')
@@ -55,23 +56,37 @@ function isLive() {
   return recordingStatus.value === 'recording' || recordingStatus.value === 'paused'
 }
 
-/** Pins the pictures to this moment of the recording, as many as there is room for. */
-export async function addPictures(paths: readonly string[]) {
-  const moment = recordTime.value * 1000
-  const id = await recordOnceThere()
+type Paths = readonly string[]
+
+/**
+ * Pins the pictures to this moment of the recording, as many as there is room for. A recording that
+ * ends waits for them.
+ */
+export async function addPictures(paths: Paths | Promise<Paths>) {
+  const recording = currentRecording.value
+  const adding = addTo(recording, paths)
+  recording.newPictures.add(adding)
+  await adding
+  recording.newPictures.delete(adding)
+}
+
+async function addTo(recording: Recording, pictures: Paths | Promise<Paths>) {
+  const moment = recording.recordTime * 1000
+  const paths = await pictures
+  const id = await recordOnceThere(recording)
   if (!id) {
     warn('录音记录尚未创建，无法保存图片')
     showAppToast({ title: translate('feedback.selectPhotoFail') })
     return
   }
-  const room = maxPictures - attachPoints.value.length
+  const room = maxPictures - recording.attachPoints.length
   if (room <= 0) {
     showAppToast({ title: translate('recording.attachMaxCount', { count: maxPictures }) })
     return
   }
   try {
     for (const path of paths.filter(Boolean).slice(0, room)) {
-      await addRecordingImage(path, moment, id)
+      await addRecordingImage(path, moment, id, recording)
     }
   } catch (reason) {
     warn('保存图片失败:', asFailure(reason).errMsg)
@@ -80,7 +95,7 @@ export async function addPictures(paths: readonly string[]) {
 }
 
 /** The record comes a moment after the sound. 0 when it doesn't within 5 s. */
-async function recordOnceThere(): Promise<number> {
-  for (let tries = 0; tries < 50 && recordId.value <= 0; tries++) await sleep(100)
-  return Math.max(0, recordId.value)
+async function recordOnceThere(recording: Recording): Promise<number> {
+  for (let tries = 0; tries < 50 && recording.recordId <= 0; tries++) await sleep(100)
+  return Math.max(0, recording.recordId)
 }

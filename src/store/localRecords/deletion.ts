@@ -4,7 +4,7 @@ import { cancelUpload } from '@/common/transfer/uploadTosManager'
 import type { RecordingItem } from '@/common/types/recording'
 import { deleteRecordingImages } from '../recording/recordingImages'
 import { bumpLocalListEpoch, LocalListStore, persistLocalList, toRecordId } from './localList'
-import { clearUploadProgress, forgetActiveDownload } from './transfers'
+import { clearUploadProgress, forgetActiveDownload, savingRecordIds } from './transfers'
 
 /**
  * Deletes records with their files, and ends their transfers. Rejects when none of the ids names a
@@ -40,6 +40,7 @@ function endTransfers(id: number) {
   cancelNetworkDownload(id)
   forgetActiveDownload(id)
   clearUploadProgress(id)
+  savingRecordIds.delete(id)
 }
 
 function filesOf({ file_path, origin_path, transcription_file_path }: RecordingItem) {

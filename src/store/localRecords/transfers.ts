@@ -27,6 +27,9 @@ export function clearUploadProgress(id: number) {
 /** The records that are on their way to the service. */
 export const uploadingRecordIds = new Set<number>()
 
+/** The records of recordings that are still being saved: they don't have everything yet. */
+export const savingRecordIds = new Set<number>()
+
 /** The records whose linked media is on its way to the phone. */
 export const activeDownloadIds = new Set<number>()
 

@@ -27,8 +27,9 @@ interface Sender {
   authServer: string
 }
 
-async function uploadPictures({ id, attach }: RecordingItem, sender: Sender): Promise<boolean> {
-  const pictures = attach
+async function uploadPictures(record: RecordingItem, sender: Sender): Promise<boolean> {
+  const { id } = record
+  const pictures = record.attach
     .filter(({ oss_key }) => !oss_key)
     .map(({ time_point }) => ({ time_point, path: recordingImagePath(time_point, id) }))
     .filter(({ path }) => path)
@@ -41,7 +42,7 @@ async function uploadPictures({ id, attach }: RecordingItem, sender: Sender): Pr
   const results = await uploadFiles(files, { ...sender, maxConcurrent: 2 })
   const keys = new Map(pictures.map(({ time_point }, at) => [time_point, results[at]?.key]))
   patchRecord(id, {
-    attach: attach.map((picture) => ({
+    attach: record.attach.map((picture) => ({
       ...picture,
       oss_key: picture.oss_key || keys.get(picture.time_point) || '',
     })),

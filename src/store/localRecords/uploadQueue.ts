@@ -20,7 +20,12 @@ import { convertRecordAudio, isConverting } from './localAudio'
 import { findLocalRecord, isInList, isLiveRecord, LocalListStore, patchRecord } from './localList'
 import { followsUser, moveRecord } from './recordSpace'
 import { uploadRecordFiles } from './uploadFiles'
-import { clearUploadProgress, isDownloadActive, uploadingRecordIds } from './transfers'
+import {
+  clearUploadProgress,
+  isDownloadActive,
+  savingRecordIds,
+  uploadingRecordIds,
+} from './transfers'
 import {
   confirmSubmissions,
   mayBeSentAgain,
@@ -69,7 +74,8 @@ function settleInterrupted() {
 /** Whether nothing is happening to the record, whatever its status says. */
 export function isIdle(record: RecordingItem): boolean {
   const { id } = record
-  const isAtWork = uploadingRecordIds.has(id) || isDownloadActive(id) || isConverting(record)
+  const isMoving = uploadingRecordIds.has(id) || isDownloadActive(id)
+  const isAtWork = isMoving || savingRecordIds.has(id) || isConverting(record)
   return !isAtWork && !isLiveRecord(record) && !isGrowing(record.origin_path)
 }
 

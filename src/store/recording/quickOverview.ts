@@ -4,9 +4,10 @@ import { currentLocale } from '@/common/i18n'
 import { trackClick } from '@/common/tracking/tracking'
 import { openEventStream } from '@/platform/http/eventStream'
 import { logFor } from '@/platform/log'
-import { checkLocalUpload, updateRecord } from '../listStore'
+import { updateRecord } from '../listStore'
 import { storedUserToken } from '../workspaceSession'
-import { overviewOssKey, recordId, userNotes } from './recordingState'
+import { uploadRecording } from './recordingEnd'
+import { currentRecording } from './recordingState'
 
 const { error } = logFor('store/recording/quickOverview')
 
@@ -22,6 +23,8 @@ export const quickOverview = reactive({
 const redrawPeriod = 200
 const patience = { start: 20000, idle: 30000, whole: 120000 }
 
+/** The one that is summed up. */
+let recording = currentRecording.value
 let leaveStream = () => {}
 let received = ''
 let redrawTimer = 0
@@ -30,10 +33,12 @@ let idleTimer = 0
 let wholeTimer = 0
 
 export function startQuickOverview() {
+  leaveStream()
+  recording = currentRecording.value
   begin()
   const query = new URLSearchParams({
-    transcript_oss_key: overviewOssKey.value,
-    user_notes: userNotes.value,
+    transcript_oss_key: recording.overviewOssKey,
+    user_notes: recording.userNotes,
     language: currentLocale(),
   })
   let isOpen = false
@@ -104,7 +109,7 @@ function end() {
   stopQuickOverview()
   if (!quickOverview.text) return
   saveQuickOverview()
-  checkLocalUpload('overview')
+  void uploadRecording('overview', recording)
 }
 
 /** Nobody waits for the rest any more. */
@@ -121,7 +126,7 @@ function stopTimers() {
 
 /** Gives the record what there is. */
 export function saveQuickOverview() {
-  updateRecord(recordId.value, { ai_notes: quickOverview.text }).catch((failure: unknown) =>
+  updateRecord(recording.recordId, { ai_notes: quickOverview.text }).catch((failure: unknown) =>
     error('保存速览失败:', failure),
   )
 }

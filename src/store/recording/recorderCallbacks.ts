@@ -11,6 +11,7 @@ import { refreshAfterInterruption, startNetworkMonitor } from './recordingReconn
 import { createRecordingRecord } from './recordingRecord'
 import { startLeaseHeartbeat } from './recordingSession'
 import {
+  currentRecording,
   interruptionCause,
   isJsSessionReady,
   isSocketUp,
@@ -22,6 +23,7 @@ import {
   setRecordingStatus,
   startInProgress,
   syncRecordingSource,
+  type Recording,
 } from './recordingState'
 import {
   applyAudioStreamGate,
@@ -31,14 +33,15 @@ import {
 
 /** From here on the recording follows what happens to the recorder. */
 export function setupRecordEventListeners() {
-  const recorder = recorderManager.value
+  const recording = currentRecording.value
+  const recorder = recording.recorderManager
   if (!recorder) return
   recorder.useNativeSocketAudioStream()
   applyAudioStreamGate()
   recorder.onRecordingStateChange(followState)
   recorder.onRecordingEvent((event) => {
     logRecordingEvent('RECORDING_EVENT', event)
-    handlers[event]()
+    handlers[event](recording)
   })
 }
 
@@ -66,14 +69,16 @@ function followState(state: NativeRecordingState) {
   }
 }
 
-const handlers: Record<NativeRecordingEvent, () => void> = {
-  start() {
+/** A recording that stops may no longer be the current one. */
+const handlers: Record<NativeRecordingEvent, (recording: Recording) => void> = {
+  start(recording) {
     clearPendingSourceSwitch()
+    recording.stage = 'running'
     isJsSessionReady.value = true
     startInProgress.value = false
     setRecordingStatus('recording', 'event:start')
     syncRecordingSource()
-    void createRecordingRecord()
+    void createRecordingRecord(recording)
     startLeaseHeartbeat()
     if (!isSocketUp()) void connectAfterDefaultHotWord()
     startNetworkMonitor()
@@ -88,9 +93,9 @@ const handlers: Record<NativeRecordingEvent, () => void> = {
     setRecordingStatus('recording', 'event:resume')
     startReminderVibration()
   },
-  stop() {
+  stop(recording) {
     recordingInterrupted.value = false
-    void endRecording()
+    void endRecording(recording)
   },
 
   interruption_began: () => interrupt('microphone taken', 'event:interruption_began'),
@@ -108,9 +113,9 @@ const handlers: Record<NativeRecordingEvent, () => void> = {
     syncRecordingSource()
     clearPendingSourceSwitch()
   },
-  device_unavailable: () => fail('store.record.recordStartFailed'),
-  error: () => fail('store.record.recordStartFailed'),
-  call_in_progress: () => fail('store.record.callInProgress'),
+  device_unavailable: (recording) => fail(recording, 'store.record.recordStartFailed'),
+  error: (recording) => fail(recording, 'store.record.recordStartFailed'),
+  call_in_progress: (recording) => fail(recording, 'store.record.callInProgress'),
 }
 
 /** The recording goes on by itself as soon as it can. */
@@ -130,15 +135,15 @@ function goOn() {
 }
 
 /** Whatever was recorded is saved; only a recording without any sound has failed. */
-function fail(reason: Parameters<typeof handleStartFailure>[0]) {
+function fail(recording: Recording, reason: Parameters<typeof handleStartFailure>[0]) {
   if (giveUpSourceSwitch()) return
   recordingInterrupted.value = false
-  if (!isJsSessionReady.value) {
+  if (recording.stage === 'new') {
     void handleStartFailure(reason)
-  } else if (!recordingEnding.value) {
-    showAppToast({ title: translate('store.record.unexpectedExit') })
-    void endRecording()
+    return
   }
+  if (!recordingEnding.value) showAppToast({ title: translate('store.record.unexpectedExit') })
+  void endRecording(recording)
 }
 
 function runClocks() {

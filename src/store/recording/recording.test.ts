@@ -142,15 +142,12 @@ test('what is said is one record with its sound, length and words, and without t
   expect(fileSize(item?.transcription_file_path ?? '')).toBeGreaterThan(0)
   expect(asked).toContainEqual(expect.objectContaining({ url: expect.stringMatching(/\/stop$/) }))
 
-  // The user looks at something else: only the recording page goes, and no new recording begins.
+  // The user looks at something else: the recording page goes only when they come back to it.
   await openPage('/pages/keywords/index')
-  void completelyEnd()
+  completelyEnd()
   expect(routes()).toHaveLength(3)
-  await initRecording()
-  expect(recordingStatus.value).toBe('idle')
   history.back()
   await expect.poll(routes).toEqual(['pages/index/index'])
-  await expect.poll(() => recordingEnding.value).toBe(false)
 })
 
 test('without the network there is a record, and a session as soon as it is back', async () => {

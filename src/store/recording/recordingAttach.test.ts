@@ -7,7 +7,6 @@ import { storedUserToken } from '../workspaceSession'
 import {
   addRecordingImage,
   removeRecordingImage,
-  resetRecordingImages,
   resolveRecordingImage,
   uploadRecordingImages,
 } from './recordingAttach'
@@ -15,7 +14,7 @@ import { attachPoints } from './recordingState'
 
 let id = 0
 beforeEach(async () => {
-  resetRecordingImages()
+  attachPoints.value = []
   id = (await createLocalRecord({ name: 'Talk', status: 'recording', source: 'recording' })).id
   await Promise.all(['a', 'b', 'c'].map((name) => writeFile(`/cache/${name}.png`, name)))
 })

@@ -6,10 +6,10 @@ import { asFailure } from '@/platform/failure'
 import { logFor } from '@/platform/log'
 import { getFilePath } from '@/platform/plugins/ts-filePathConvert'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
-import { sleep } from '@/platform/sleep'
 import { patchRecord } from '../localRecords/localList'
+import { waitAtEnd } from './endPatience'
 import { deleteRecordingImages, imagePathOf, recordingImagePath } from './recordingImages'
-import { attachPoints } from './recordingState'
+import { currentRecording, type Recording } from './recordingState'
 
 export { recordingImagePath as resolveRecordingImage } from './recordingImages'
 
@@ -22,19 +22,27 @@ const uploadPatience = 15000
  * Pins a copy of the picture to a moment of the recording: to the next free one, in ms, since a moment
  * names its picture. Rejects when there is no copy.
  */
-export async function addRecordingImage(source: string, timePoint: number, recordId: number) {
+export async function addRecordingImage(
+  source: string,
+  timePoint: number,
+  recordId: number,
+  recording = currentRecording.value,
+) {
   const isTaken = () =>
-    attachPoints.value.some(({ time_point }) => time_point === timePoint) ||
+    recording.attachPoints.some(({ time_point }) => time_point === timePoint) ||
     recordingImagePath(timePoint, recordId)
   while (isTaken()) timePoint++
   // Taken from now on: another picture may come while this one is copied.
-  attachPoints.value = [...attachPoints.value, { oss_key: '', time_point: timePoint }]
+  const picture = { oss_key: '', time_point: timePoint }
+  recording.attachPoints = [...recording.attachPoints, picture]
   if (!(await copyRecordingImage(source, recordId, timePoint))) {
-    forget(timePoint, recordId)
+    forget(timePoint, recordId, recording)
     throw new Error('Failed to copy image to persistent storage')
   }
   trackClick('添加图片', { page_model: 1329 })
-  patchRecord(recordId, { attach: attachPoints.value })
+  const record = patchRecord(recordId, { attach: recording.attachPoints })
+  // The user has thrown the recording away meanwhile.
+  if (!record) deleteRecordingImages(recordId, [picture])
 }
 
 /** Answers the path of the copy; "" when there is none. */
@@ -55,12 +63,14 @@ async function copyRecordingImage(source: string, recordId: number, timePoint: n
 export function removeRecordingImage(timePoint: number, recordId: number) {
   trackClick('移除图片', { page_model: 1330 })
   deleteRecordingImages(recordId, [{ oss_key: '', time_point: timePoint }])
-  forget(timePoint, recordId)
+  forget(timePoint, recordId, currentRecording.value)
 }
 
-function forget(timePoint: number, recordId: number) {
-  attachPoints.value = attachPoints.value.filter(({ time_point }) => time_point !== timePoint)
-  patchRecord(recordId, { attach: attachPoints.value })
+function forget(timePoint: number, recordId: number, recording: Recording) {
+  recording.attachPoints = recording.attachPoints.filter(
+    ({ time_point }) => time_point !== timePoint,
+  )
+  patchRecord(recordId, { attach: recording.attachPoints })
 }
 
 /** Answers the pictures with the keys of those that have been uploaded. */
@@ -68,12 +78,13 @@ export async function uploadRecordingImages(
   recordId: number,
   authToken: string,
   authServer: string,
+  recording = currentRecording.value,
 ): Promise<AttachPoint[]> {
   if (!isConnected()) {
     log('离线，跳过上传')
-    return attachPoints.value
+    return recording.attachPoints
   }
-  const files = attachPoints.value
+  const files = recording.attachPoints
     .filter(({ oss_key, time_point }) => !oss_key && recordingImagePath(time_point, recordId))
     .map(({ time_point }) => {
       const id = uploadIdOf(recordId, time_point)
@@ -90,20 +101,15 @@ export async function uploadRecordingImages(
       else warn('上传失败', taskId, error)
     },
   })
-  await Promise.race([uploads, sleep(uploadPatience)])
-  attachPoints.value = attachPoints.value.map(({ oss_key, time_point }) => ({
+  await Promise.race([uploads, waitAtEnd(uploadPatience)])
+  recording.attachPoints = recording.attachPoints.map(({ oss_key, time_point }) => ({
     oss_key: oss_key || keys.get(uploadIdOf(recordId, time_point)) || '',
     time_point,
   }))
-  return attachPoints.value
+  return recording.attachPoints
 }
 
 /** The upload queue uses the same, and takes over what still runs. */
 function uploadIdOf(recordId: number, timePoint: number) {
   return `attach_${recordId}_${timePoint}`
-}
-
-/** The copies stay until the record is deleted. */
-export function resetRecordingImages() {
-  attachPoints.value = []
 }

@@ -1,8 +1,7 @@
 import {
   clearTrackedInterval,
-  recorderManager,
+  currentRecording,
   recordingClockTimer,
-  recordTime,
   recordTimeText,
   setRecordTime,
   setTrackedInterval,
@@ -13,14 +12,14 @@ const period = 200
 
 /** The clock counts the sound that is in the file, not the time that goes by. */
 export function startRecordingClock() {
-  recordingClockTimer.value ||= setTrackedInterval(followRecordedSound, period)
+  recordingClockTimer.value ||= setTrackedInterval(() => followRecordedSound(), period)
 }
 
-export function followRecordedSound() {
-  const recorder = recorderManager.value
-  if (!recorder) return
-  const seconds = Math.floor(recorder.getRecordedDuration() / 1000)
-  if (seconds !== recordTime.value) setRecordTime(seconds)
+export function followRecordedSound(recording = currentRecording.value) {
+  const { recorderManager, recordTime } = recording
+  if (!recorderManager) return
+  const seconds = Math.floor(recorderManager.getRecordedDuration() / 1000)
+  if (seconds !== recordTime) setRecordTime(seconds, recording)
 }
 
 export function stopRecordingClock() {

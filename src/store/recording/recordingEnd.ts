@@ -2,20 +2,21 @@ import { watch } from 'vue'
 import { translate } from '@/common/i18n'
 import { countOrZero } from '@/common/json'
 import { showAppToast } from '@/common/toast'
+import { until } from '@/common/until'
 import { logFor } from '@/platform/log'
-import { closePages, openPages } from '@/platform/pages/pages'
+import { openPages } from '@/platform/pages/pages'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
-import { sleep } from '@/platform/sleep'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
-import { checkLocalUpload } from '../listStore'
-import { resetRecordingImages, uploadRecordingImages } from './recordingAttach'
+import { checkLocalUpload, savingRecordIds, type UploadReason } from '../listStore'
+import { beginToWait, hurryEnd, waitAtEnd } from './endPatience'
+import { uploadRecordingImages } from './recordingAttach'
 import { followRecordedSound, resetRecordingClock } from './recordingClock'
 import { stopReminderVibration } from './recordingConfig'
 import { clearPendingSourceSwitch } from './recordingControls'
 import { releaseActiveVocabulary } from './recordingHotWords'
 import { stopKeepAlive } from './recordingKeepAlive'
-import { recordingPage } from './recordingNative'
+import { leaveRecordingPage, recordingPage } from './recordingNative'
 import { stopNetworkMonitor } from './recordingReconnect'
 import { storeRecordedSound, updateRecordingRecord } from './recordingRecord'
 import { recordingWorkspace, stopRecordingSession } from './recordingSession'
@@ -24,33 +25,26 @@ import {
   clearRecordingDebugLog,
   clearTrackedTimeout,
   clearTrackedTimers,
+  currentRecording,
   isCurrentEpoch,
   isJsSessionReady,
-  liveSentences,
   logRecordingEvent,
   maxRecordingMinutes,
-  overviewOssKey,
+  newRecording,
   overviewSignal,
-  recorderManager,
-  recordId,
   recordingCancelling,
   recordingEnding,
   recordingEpoch,
   recordingInterrupted,
   recordingStatus,
-  recordName,
   recordTime,
   releasePauseResumeGuard,
-  sessionId,
   setRecordingStatus,
-  setRecordTime,
   setTrackedTimeout,
   startInProgress,
-  transcriptFilePath,
-  wsManager,
+  type Recording,
 } from './recordingState'
-import { finishTranscript, resetTranscriptFileState } from './recordingTranscription'
-import { resetLiveTranscript } from './recordingWebSocketMessage'
+import { finishTranscript } from './recordingTranscription'
 import { disconnectTranscription } from './recordingWebSocketRuntime'
 
 const { error } = logFor('store/recording/recordingEnd')
@@ -59,6 +53,11 @@ const { error } = logFor('store/recording/recordingEnd')
 const stopPatience = 5000
 /** The last words are still on their way. */
 const lastWordsPatience = 2300
+/** Pictures that were chosen a moment ago are being made small. */
+const picturePatience = 15000
+
+/** The one that ends, or has ended last. */
+let lastRecording = currentRecording.value
 
 watch(recordTime, (seconds) => {
   const isTooLong = seconds >= maxRecordingMinutes() * 60
@@ -69,90 +68,102 @@ watch(recordTime, (seconds) => {
 
 /** The recorder stops, says so, and `endRecording` saves what it has. */
 export function stopRecordingNow() {
-  const recorder = recorderManager.value
-  if (recordingStatus.value === 'idle' && !recorder?.isRecording()) return
+  const recording = currentRecording.value
+  const recorder = recording.recorderManager
+  if (!recorder || (recordingStatus.value === 'idle' && !recorder.isRecording())) return
+  if (recording.stage === 'running') beginEnd(recording)
   clearPendingSourceSwitch()
   stopReminderVibration()
   resetRecordingClock()
   stopKeepAlive()
-  const epoch = recordingEpoch.value
-  setTimeout(() => {
-    if (isCurrentEpoch(epoch) && isJsSessionReady.value) void endRecording()
-  }, stopPatience)
+  setTimeout(() => void endRecording(recording), stopPatience)
   try {
-    recorder?.stopRecording()
+    recorder.stopRecording()
   } catch (failure) {
     error('停止录音失败:', failure)
-    void endRecording()
+    void endRecording(recording)
   }
 }
 
+/** From now on, whoever opens the recording page wants another one. */
+function beginEnd(recording: Recording) {
+  if (recordingEnding.value) return
+  recordingEnding.value = true
+  lastRecording = recording
+  beginToWait()
+}
+
 /** Runs once for a recording, however it ended. First the sound, then all that needs the network. */
-export async function endRecording() {
-  if (!isJsSessionReady.value) hideLoading()
-  if (!isJsSessionReady.value || recordingEnding.value) return
+export async function endRecording(recording = currentRecording.value) {
+  if (recording.stage === 'new') hideLoading()
+  if (recording.stage !== 'running') return
   if (recordingCancelling.value) {
-    cancelRecording()
+    cancelRecording(recording)
     return
   }
   const epoch = recordingEpoch.value
-  recordingEnding.value = true
-  endingPageId = findRecordingPage()?.id
-  followRecordedSound()
-  await storeRecordedSound()
-  if (abortStaleEnd(epoch)) return
+  beginEnd(recording)
+  recording.stage = 'ending'
+  followRecordedSound(recording)
+  await storeRecordedSound(recording)
+  // The user may throw it away until the end is over.
+  if (!isCurrentEpoch(epoch)) return
 
   setRecordingStatus('stopped', 'end:stopping')
-  showLoading({ title: translate('store.record.saving'), mask: false })
+  if (recording === currentRecording.value) {
+    showLoading({ title: translate('store.record.saving'), mask: false })
+  }
   vibrateSync('medium')
   resetRecordingClock()
   stopKeepAlive()
   void releaseActiveVocabulary()
-  void stopRecordingSession('recording_finish')
-  sessionId.value = ''
+  void stopRecordingSession('recording_finish', recording)
+  recording.sessionId = ''
   countRecording()
-  disconnectLater('recording_finish', lastWordsPatience)
+  disconnectLater('recording_finish', lastWordsPatience, recording)
 
   try {
-    await sleep(120)
-    if (abortStaleEnd(epoch)) return
-    await finishTranscript()
-    if (abortStaleEnd(epoch)) return
-    await finishPictures()
+    await waitAtEnd(120)
+    if (!isCurrentEpoch(epoch)) return
+    await finishTranscript(recording)
+    if (!isCurrentEpoch(epoch)) return
+    await finishPictures(recording)
   } catch (failure) {
     // The upload queue sends what is missing.
     error('录音结束处理失败:', failure)
     logRecordingEvent('RECORDING_ERROR', String(failure))
   }
-  if (abortStaleEnd(epoch)) return
+  if (!isCurrentEpoch(epoch)) return
 
-  cleanupRecordEventListeners()
+  cleanupRecordEventListeners(recording)
+  recording.stage = 'over'
   setRecordingStatus('idle', 'end:success')
   hideLoading()
-  if (!signalOverviewReady(overviewOssKey.value, 'recording_end_success')) void completelyEnd()
+  if (!signalOverviewReady(recording.overviewOssKey, 'recording_end_success')) completelyEnd()
 }
 
 /** The user throws the recording away: nothing of it is saved. */
-function cancelRecording() {
+function cancelRecording(recording: Recording) {
+  recording.stage = 'over'
   vibrateSync('medium')
   void releaseActiveVocabulary()
-  void stopRecordingSession('recording_cancel')
-  sessionId.value = ''
+  void stopRecordingSession('recording_cancel', recording)
+  recording.sessionId = ''
   setRecordingStatus('idle', 'end:cancel')
-  disconnectLater('recording_cancel', 100)
+  disconnectLater('recording_cancel', 100, recording)
 }
 
 let disconnectTimer = 0
 
-function disconnectLater(reason: string, delay: number) {
-  disconnectTimer = setTrackedTimeout(() => disconnectTranscription(reason), delay)
+function disconnectLater(reason: string, delay: number, recording: Recording) {
+  disconnectTimer = setTrackedTimeout(() => disconnectTranscription(reason, recording), delay)
 }
 
-async function finishPictures() {
+async function finishPictures(recording: Recording) {
+  await Promise.race([Promise.allSettled(recording.newPictures), waitAtEnd(picturePatience)])
   const { token, server } = recordingWorkspace()
-  await updateRecordingRecord({
-    attach: await uploadRecordingImages(recordId.value, token, server),
-  })
+  const attach = await uploadRecordingImages(recording.recordId, token, server, recording)
+  await updateRecordingRecord({ attach }, recording)
 }
 
 function countRecording() {
@@ -162,85 +173,66 @@ function countRecording() {
   logRecordingEvent('RECORDING_COMPLETE_COUNT', `${count}`)
 }
 
-/** True when another recording, a cancel or a recovery has come in between. */
-export function abortStaleEnd(epoch: number): boolean {
-  if (isCurrentEpoch(epoch)) return false
-  hideLoading()
-  const isPending = recordingEnding.value
-  if (isPending && !signalOverviewReady(overviewOssKey.value, 'stale_end_handler')) {
-    void completelyEnd()
-  }
-  return true
-}
-
-/** The recording page opens the overview on this, and ends the recording with it. */
+/**
+ * The recording page opens the overview on this, and ends the recording with it. False when no page
+ * shows the recording any more.
+ */
 export function signalOverviewReady(key: string, reason: string): boolean {
-  if (!key || !findRecordingPage()) return false
-  overviewOssKey.value = key
+  const isShown = openPages().some(({ route }) => route === recordingPage)
+  if (!key || !isShown || lastRecording !== currentRecording.value) return false
   overviewSignal.value++
   logRecordingEvent('OVERVIEW_READY_SIGNAL', reason)
   return true
 }
-
-/** The page that goes with its recording. One that was opened since then waits to begin the next. */
-let endingPageId: number | undefined
-
-function findRecordingPage() {
-  return openPages().findLast(({ route }) => route === recordingPage)
-}
-
-/** Resolves when the recorder has written its file to the end: a busy disk may take its time. */
-let soundIsWhole = Promise.resolve()
-
-let completelyEndBusy = false
 
 /**
  * The last step of every recording that was saved. A second call does nothing.
  *
  * @param reason "normal" when the overview has started the upload.
  */
-export async function completelyEnd(reason?: 'normal') {
-  if (!recordingEnding.value || completelyEndBusy) {
+export function completelyEnd(reason?: 'normal') {
+  if (!recordingEnding.value) {
     logRecordingEvent('COMPLETELY_END_SKIP')
     return
   }
-  completelyEndBusy = true
+  recordingEnding.value = false
   logRecordingEvent('COMPLETELY_END_START', reason)
   clearRecordingDebugLog()
   hideLoading()
-  if (reason !== 'normal') void soundIsWhole.then(() => checkLocalUpload('check'))
-  // The overview shows on whatever recording page there is by then.
-  if (overviewOssKey.value) endingPageId = findRecordingPage()?.id
-  overviewOssKey.value = ''
-  // A page that shows while nothing is recorded begins a recording: it has to go first.
-  await leaveRecordingPage()
-  completelyEndBusy = recordingEnding.value = false
+  if (reason !== 'normal') void uploadRecording('check')
+  if (lastRecording === currentRecording.value) void leaveRecordingPage()
 }
 
-/** What the user has opened above it stays: the page goes as soon as it is on top. */
-function leaveRecordingPage() {
-  return new Promise<void>((resolve) => {
-    const stop = watch(openPages, () => void leave())
-    async function leave() {
-      const isOpen = openPages().some(({ id }) => id === endingPageId)
-      if (isOpen && openPages().at(-1)?.id !== endingPageId) return
-      stop()
-      if (isOpen) await closePages()
-      resolve()
-    }
-    void leave()
-  })
+/** Resolves when the recorder has written its file to the end: a busy disk may take its time. */
+let soundIsWhole = Promise.resolve()
+
+/** The upload queue takes the record as soon as it has everything. */
+export async function uploadRecording(reason: UploadReason, recording = lastRecording) {
+  const { recordId, newPictures } = recording
+  await Promise.allSettled([soundIsWhole, ...newPictures])
+  savingRecordIds.delete(recordId)
+  checkLocalUpload(reason)
 }
 
-/** Lets go of the recorder, the session and the connection. The record keeps what it has. */
-export function cleanupRecordEventListeners() {
+/**
+ * For whoever wants to record again: resolves when the last recording is on the phone, with its words.
+ * The upload queue does the rest, and nobody waits for an overview.
+ */
+export async function endLastRecording() {
+  hurryEnd()
+  if (lastRecording.stage === 'over') completelyEnd()
+  await until(() => !recordingEnding.value && !recordingCancelling.value)
+}
+
+/** Lets go of the recorder, the session and the connection. */
+export function cleanupRecordEventListeners(recording = currentRecording.value) {
   logRecordingEvent('CLEANUP_START')
   stopReminderVibration()
-  void stopRecordingSession('cleanup_record_event_listeners')
-  sessionId.value = ''
+  void stopRecordingSession('cleanup_record_event_listeners', recording)
+  recording.sessionId = ''
   void releaseActiveVocabulary()
-  if (recorderManager.value) soundIsWhole = recorderManager.value.cleanup()
-  recorderManager.value = null
+  if (recording.recorderManager) soundIsWhole = recording.recorderManager.cleanup()
+  recording.recorderManager = null
   isJsSessionReady.value = recordingInterrupted.value = false
   resetRecordingClock()
   stopKeepAlive()
@@ -249,26 +241,23 @@ export function cleanupRecordEventListeners() {
   clearPendingSourceSwitch()
   // The next recording may have a connection before that time is over.
   clearTrackedTimeout(disconnectTimer)
-  if (wsManager.value) disconnectTranscription('cleanup_record_event_listeners')
-  transcriptFilePath.value = ''
-  resetTranscriptFileState()
-  resetLiveTranscript()
-  liveSentences.value = []
-  resetRecordingImages()
+  if (recording.wsManager) disconnectTranscription('cleanup_record_event_listeners', recording)
   logRecordingEvent('CLEANUP_SUCCESS')
 }
 
-/** Ends a recording on the spot: the user throws it away, or a crash has left half of it. */
+/**
+ * Ends the current recording on the spot: the user throws it away or leaves before it has begun, or a
+ * crash has left half of it. Another one that is still being saved goes on.
+ */
 export function cleanupRecording(reason: 'cancel_delete' | 'stale_recovery') {
   logRecordingEvent('CLEANUP_SESSION', reason)
-  startInProgress.value = false
-  cleanupRecordEventListeners()
+  const recording = currentRecording.value
+  currentRecording.value = newRecording()
+  if (recording.stage === 'new' && recordingEnding.value) return
+  recording.stage = 'over'
+  startInProgress.value = recordingEnding.value = false
+  cleanupRecordEventListeners(recording)
   clearTrackedTimers()
   bumpRecordingEpoch()
   setRecordingStatus('idle', `cleanup:${reason}`)
-  setRecordTime(0)
-  if (reason !== 'cancel_delete') return
-  recordId.value = 0
-  recordName.value = ''
-  recordingEnding.value = false
 }

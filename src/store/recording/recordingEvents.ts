@@ -3,16 +3,18 @@ import { showAppToast } from '@/common/toast'
 import { logFor } from '@/platform/log'
 import { followRecordedSound, startRecordingClock, stopRecordingClock } from './recordingClock'
 import { startReminderVibration, stopReminderVibration } from './recordingConfig'
-import { cleanupRecordEventListeners } from './recordingEnd'
+import { cleanupRecordEventListeners, uploadRecording } from './recordingEnd'
 import { showInNotification } from './recordingKeepAlive'
 import { storeRecordedSound } from './recordingRecord'
 import { initRecording } from './recordingStart'
 import {
+  currentRecording,
   holdPauseResumeGuard,
   isJsSessionReady,
   isPauseResumeBusy,
   logRecordingEvent,
   recorderManager,
+  recordingEnding,
   recordingInterrupted,
   recordingStatus,
   recordTime,
@@ -21,6 +23,7 @@ import {
   setRecordingStatus,
   setTrackedTimeout,
 } from './recordingState'
+import { writeWhatWasSaid } from './recordingTranscription'
 
 const { error } = logFor('store/recording/recordingEvents')
 
@@ -82,7 +85,8 @@ export function resumeLiveRecording() {
 }
 
 async function verifyResume() {
-  const isWaiting = recordingStatus.value === 'paused' && !recordingInterrupted.value
+  const isPaused = recordingStatus.value === 'paused' && !recordingEnding.value
+  const isWaiting = isPaused && !recordingInterrupted.value
   if (isWaiting && isHeard()) forceSyncStatus()
   else if (isWaiting) await goOnInNewRecord()
   if (recordingStatus.value === 'recording') startReminderVibration()
@@ -92,11 +96,17 @@ async function verifyResume() {
 /** The recorder is lost. What it has recorded stays a record of its own; the next one begins at 0. */
 async function goOnInNewRecord() {
   logRecordingEvent('RESUME_FAILED_RECOVER')
+  const recording = currentRecording.value
   try {
     followRecordedSound()
-    await storeRecordedSound()
+    await storeRecordedSound(recording)
+    await writeWhatWasSaid(recording)
+    // The user has ended it by hand meanwhile.
+    if (recording !== currentRecording.value || recordingEnding.value) return
+    recording.stage = 'over'
     cleanupRecordEventListeners()
     setRecordingStatus('idle', 'resume:recover')
+    void uploadRecording('check', recording)
     await initRecording()
   } catch (failure) {
     error('恢复录音失败:', failure)

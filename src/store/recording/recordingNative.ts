@@ -1,6 +1,6 @@
-import { watch } from 'vue'
 import { translate } from '@/common/i18n'
-import { closePages, isTopPage, restartAt } from '@/platform/pages/pages'
+import { until } from '@/common/until'
+import { closePages, openPages, restartAt } from '@/platform/pages/pages'
 import { showDialog } from '@/platform/surfaces/dialog'
 import { accessNotice } from '../accessNotice'
 import { resetRecordingClock } from './recordingClock'
@@ -14,7 +14,6 @@ import {
   recordingCancelling,
   recordingEnding,
   recordingInterrupted,
-  recordingStatus,
   sessionId,
   setRecordingStatus,
   startInProgress,
@@ -50,7 +49,7 @@ export async function handleStartFailure(
   void stopRecordingSession('recording_error')
   sessionId.value = ''
 
-  if (!isTopPage(recordingPage)) return
+  if (!(await isBackOnRecordingPage())) return
   const dialog = showDialog({
     title: translate('store.record.realtimeRecording'),
     content: translate(reason),
@@ -62,17 +61,21 @@ export async function handleStartFailure(
 }
 
 /** No recording may begin, and the user is being told why: perhaps by a notice that the page shows. */
-export function leaveAfterRefusal() {
-  const isNoticeShown = () => accessNotice.current?.route === recordingPage
-  const stop = watch(isNoticeShown, leave)
-  function leave() {
-    if (isNoticeShown()) return
-    stop()
-    if (recordingStatus.value === 'idle' && !startInProgress.value) void leaveRecordingPage()
-  }
-  leave()
+export async function leaveAfterRefusal() {
+  await until(() => accessNotice.current?.route !== recordingPage)
+  void leaveRecordingPage()
 }
 
-async function leaveRecordingPage() {
-  if (isTopPage(recordingPage) && !(await closePages())) void restartAt('/pages/index/index')
+/** What the user has opened above it stays: the page goes as soon as it is on top. */
+export async function leaveRecordingPage() {
+  if (!(await isBackOnRecordingPage())) return
+  if (!(await closePages())) void restartAt('/pages/index/index')
+}
+
+/** Resolves when the open recording page is on top; with false when it closes, or there is none. */
+async function isBackOnRecordingPage(): Promise<boolean> {
+  const page = openPages().findLast(({ route }) => route === recordingPage)
+  const isTop = () => page !== undefined && openPages().at(-1) === page
+  await until(() => isTop() || !openPages().some((open) => open === page))
+  return isTop()
 }

@@ -9,11 +9,12 @@ import {
 } from './recordingSession'
 import {
   clearTrackedInterval,
+  currentRecording,
   isSocketUp,
   logRecordingEvent,
+  recordingEnding,
   recordingStatus,
   recordTime,
-  resendDurationOnConnect,
   sessionId,
   setTrackedInterval,
   setTrackedTimeout,
@@ -28,7 +29,10 @@ import {
 // The words of a recording come back after whatever took the connection away. The sound never waits
 // for them.
 
-const isUnderWay = () => recordingStatus.value === 'recording' || recordingStatus.value === 'paused'
+function isUnderWay() {
+  const { value } = recordingStatus
+  return !recordingEnding.value && (value === 'recording' || value === 'paused')
+}
 
 let sessionRecoveryBusy = false
 
@@ -44,19 +48,20 @@ export async function recoverSessionAndConnect(reason: string) {
   }
   sessionRecoveryBusy = true
   logRecordingEvent('RECORDING_SESSION_RECOVERY_CREATE', reason)
+  const recording = currentRecording.value
   const isAllowed = await acquireRecordingSession()
   sessionRecoveryBusy = false
 
-  if (!isAllowed || !sessionId.value) {
+  if (!isAllowed || !recording.sessionId) {
     logRecordingEvent('RECORDING_SESSION_RECOVERY_FAIL', reason)
-  } else if (!isUnderWay()) {
+  } else if (!isUnderWay() || recording !== currentRecording.value) {
     logRecordingEvent('RECORDING_SESSION_RECOVERY_STALE', reason)
-    void stopRecordingSession('live_recovery_stale')
-    sessionId.value = ''
+    void stopRecordingSession('live_recovery_stale', recording)
+    recording.sessionId = ''
   } else {
-    void updateRecordingRecord({ recording_session_id: sessionId.value })
+    void updateRecordingRecord({ recording_session_id: recording.sessionId })
     startLeaseHeartbeat()
-    resendDurationOnConnect.value = true
+    recording.resendDurationOnConnect = true
     logRecordingEvent('RECORDING_SESSION_RECOVERY_OK', reason)
     startLiveTranscription()
   }

@@ -7,17 +7,12 @@ import { closeOpenRecordings } from '../localRecords/openRecordings'
 import { cleanupRecording } from './recordingEnd'
 import { recordingPage } from './recordingNative'
 import {
-  bumpRecordingEpoch,
   isJsSessionReady,
   logRecordingEvent,
-  recorderManager,
   recordId,
   recordingEnding,
   recordingStatus,
-  recordName,
   recordTime,
-  setRecordingStatus,
-  setRecordTime,
   startInProgress,
 } from './recordingState'
 
@@ -61,13 +56,7 @@ export function recoverStaleRecording(source: string) {
 function forgetRecording() {
   RecordManager.forceStopNativeRecordingSession()
   recoveryKeepAlive.stop()
-  if (recorderManager.value) cleanupRecording('stale_recovery')
-  bumpRecordingEpoch()
-  setRecordingStatus('idle', 'stale_recovery')
-  setRecordTime(0)
-  recordId.value = 0
-  recordName.value = ''
-  isJsSessionReady.value = false
+  cleanupRecording('stale_recovery')
 }
 
 export function decideStaleRecovery(source: string): StaleRecoveryDecision {

@@ -10,6 +10,7 @@ import {
   captureWorkspaceContext,
   isWorkspaceContextCurrent,
   WorkspaceAccessError,
+  workspaceScopeKey,
   type WorkspaceContext,
 } from '@/common/team/workspaceContext'
 import { showAppToast } from '@/common/toast'
@@ -19,6 +20,7 @@ import { newestToken, teamSession } from '../workspaceSession'
 import { parseTeamRecordingFreeze, showTeamRecordingFreezeNotice } from './recordingFreeze'
 import {
   clearTrackedInterval,
+  currentRecording,
   isCurrentEpoch,
   logRecordingEvent,
   recordingEpoch,
@@ -26,6 +28,7 @@ import {
   sessionId,
   setTrackedInterval,
   wsManager,
+  type Recording,
 } from './recordingState'
 
 // The service knows a recording by its session: a lease that heartbeats renew. In a team, each account
@@ -36,7 +39,7 @@ const heartbeatPeriod = 20000
 /** Nobody who starts to speak waits longer for the network. */
 const startPatience = 1000
 
-/** Where the recording began. All its requests go out from there. */
+/** Where the recording began. All its requests go out from there, with the newest token. */
 const workspace = shallowRef<WorkspaceContext>()
 /** Each attempt for the same recording says the same, and gets the same session. */
 let sessionIdempotencyKey = ''
@@ -49,9 +52,11 @@ let leaseHeartbeatBusy = false
 
 export function recordingWorkspace(): WorkspaceContext {
   const known = workspace.value
+  const now = captureWorkspaceContext()
   const isNobodys = known && !known.teamId && !known.account
-  if (known && !(isNobodys && !teamSession.teamId)) return known
-  return (workspace.value = captureWorkspaceContext())
+  const isHere = known && workspaceScopeKey(known) === workspaceScopeKey(now)
+  if (known && !isHere && !(isNobodys && !now.teamId)) return known
+  return (workspace.value = now)
 }
 
 export function isTeamRecording(): boolean {
@@ -107,6 +112,7 @@ export async function recordingSessionRequest(
  */
 export async function acquireRecordingSession(isUrgent = false): Promise<boolean> {
   const context = recordingWorkspace()
+  const recording = currentRecording.value
   const epochs = [recordingEpoch.value, recordingSessionEpoch] as const
   const isStale = () => !isCurrentEpoch(epochs[0]) || recordingSessionEpoch !== epochs[1]
 
@@ -139,13 +145,17 @@ export async function acquireRecordingSession(isUrgent = false): Promise<boolean
       ? false
       : refuse(() => reportTeamAccessError(new WorkspaceAccessError('stale')))
   }
-  return take(context, answer)
+  return take(context, answer, recording)
 }
 
-function take(context: WorkspaceContext, { code, message, data }: ApiResponse): boolean {
+function take(
+  context: WorkspaceContext,
+  { code, message, data }: ApiResponse,
+  recording: Recording,
+): boolean {
   const id = jsonString(data, 'session_id')
   if (code === 200 && id) {
-    sessionId.value = id
+    recording.sessionId = id
     logRecordingEvent('RECORDING_SESSION_CREATE_OK', id)
     return true
   }
@@ -192,9 +202,9 @@ function giveBack(context: WorkspaceContext, { data }: ApiResponse) {
 }
 
 /** The caller forgets `sessionId`, at once if it likes. */
-export async function stopRecordingSession(reason: string) {
+export async function stopRecordingSession(reason: string, recording = currentRecording.value) {
   stopLeaseHeartbeat()
-  const id = sessionId.value
+  const id = recording.sessionId
   if (!id) {
     logRecordingEvent('RECORDING_SESSION_STOP_SKIP', reason)
     return

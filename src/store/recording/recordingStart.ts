@@ -8,7 +8,7 @@ import { accountConfigCacheStatus } from '../accountConfig'
 import { setupRecordEventListeners } from './recorderCallbacks'
 import { startRecordingClock } from './recordingClock'
 import { applyAccountConfigToRecording, loadRecordingAccountConfig } from './recordingConfig'
-import { cleanupRecordEventListeners } from './recordingEnd'
+import { cleanupRecordEventListeners, endLastRecording } from './recordingEnd'
 import { prepareDefaultHotWord, trackRecordingPrepareDuration } from './recordingHotWords'
 import { startKeepAlive } from './recordingKeepAlive'
 import { handleStartFailure, leaveAfterRefusal, startNativeRecorder } from './recordingNative'
@@ -23,20 +23,18 @@ import {
   isJsSessionReady,
   logRecordingEvent,
   newRecording,
-  overviewSignal,
   recognitionLanguage,
   recorderManager,
-  recordingCancelling,
   recordingEnding,
   recordingSource,
   recordingStatus,
   refreshInternalSourceAvailability,
   setRecordingStatus,
-  setRecordTime,
   setTrackedTimeout,
   startInProgress,
   syncRecordingSource,
   translationLanguage,
+  type Recording,
 } from './recordingState'
 import { resetTranscriptionRuntime } from './recordingWebSocketRuntime'
 
@@ -45,16 +43,34 @@ const { error } = logFor('store/recording/recordingStart')
 /** In ms. A start that takes longer doesn't keep the user from trying again. */
 const longestStart = 10000
 
+/** Nobody has begun it yet. */
+let prepared: Recording | undefined
+
+/** Makes room for a recording: what the user does from now on no longer concerns the last one. */
+export function prepareRecording() {
+  if (!recordingEnding.value) cleanupRecordEventListeners()
+  prepared = currentRecording.value = newRecording()
+  recordingSource.value = 'mic'
+  takeSettings()
+}
+
 /**
  * Begins a recording, unless one runs. Needs the permission for the microphone. Never rejects: the
  * user is told what went wrong.
  */
 export async function initRecording() {
-  const isBusy = startInProgress.value || recordingCancelling.value || recordingEnding.value
-  if (isBusy || takeUpRunning()) {
+  if (startInProgress.value || takeUpRunning()) {
     logRecordingEvent('INIT_SKIP', `status=${recordingStatus.value}`)
     return
   }
+  if (prepared !== currentRecording.value) prepareRecording()
+  const recording = currentRecording.value
+  await endLastRecording()
+  if (recording !== currentRecording.value || prepared !== recording) {
+    logRecordingEvent('INIT_SKIP', '已取消')
+    return
+  }
+  prepared = undefined
   const startedAt = Date.now()
   const epoch = bumpRecordingEpoch()
   startInProgress.value = true
@@ -70,13 +86,12 @@ export async function initRecording() {
     return
   }
   try {
-    forgetLastRecording()
-    takeSettings()
+    resetEngine()
     if (!(await acquireRecordingSession(true))) {
       if (!isCurrentEpoch(epoch)) return
       logRecordingEvent('INIT_ABORT', '录音会话不可用')
       release()
-      leaveAfterRefusal()
+      void leaveAfterRefusal()
       return
     }
     if (!isCurrentEpoch(epoch)) return
@@ -95,7 +110,7 @@ export async function initRecording() {
 
 /** True when there is a recording already: it goes on, whatever the status says. */
 function takeUpRunning(): boolean {
-  if (!isJsSessionReady.value) return false
+  if (!isJsSessionReady.value || recordingEnding.value) return false
   if (recordingStatus.value !== 'idle') return true
   if (!recorderManager.value?.isRecording()) return false
   setRecordingStatus('recording', 'init:nativeStillRecording')
@@ -103,17 +118,13 @@ function takeUpRunning(): boolean {
   return true
 }
 
-function forgetLastRecording() {
-  cleanupRecordEventListeners()
+/** What all recordings share begins anew. */
+function resetEngine() {
   resetRecordingSession()
   resetTranscriptionRuntime()
   resetReconnects()
   clearRecordingDebugLog()
   setRecordingStatus('idle', 'init:reset')
-  currentRecording.value = newRecording()
-  setRecordTime(0)
-  overviewSignal.value = 0
-  recordingSource.value = 'mic'
 }
 
 function takeSettings() {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, type WritableComputedRef } from 'vue'
+import { computed, markRaw, reactive, ref, shallowRef, type WritableComputedRef } from 'vue'
 import { runtimeEnv } from '@/common/hosts'
 import type { WebSocketManager } from '@/common/socket/webSocketManager'
 import { formatClock, formatDate } from '@/common/time'
@@ -21,11 +21,15 @@ export type Recording = ReturnType<typeof newRecording>
 
 export function newRecording() {
   return reactive({
+    /** It runs from the first sound on, and is over when it is saved or thrown away. */
+    stage: 'new' as 'new' | 'running' | 'ending' | 'over',
     /** The local record; 0 while there is none. */
     recordId: 0,
     recordName: '',
     /** Whole seconds of recorded sound. */
     recordTime: 0,
+    /** `recordTime` for the user to read. */
+    recordTimeText: '00:00',
     recorderManager: shallowRef<RecordManager | null>(null),
     /** The session on the service; "" while there is none. */
     sessionId: '',
@@ -39,10 +43,23 @@ export function newRecording() {
     liveSentences: [] as LiveSentence[],
     /** The sentence that is being spoken. */
     partialSentence: null as LiveSentence | null,
+    /** Translations of sentences that are not finished, by begin time. */
+    earlyTranslations: markRaw(new Map<number, { text: string; isFinal: boolean }>()),
     /** "" until the service has confirmed a session of this recording. */
     transcriptFilePath: '',
+    transcriptFile: markRaw({
+      /** Finished sentences that it lacks, by begin time: most wait for their translation. */
+      missing: new Map<number, LiveSentence>(),
+      isCreated: false,
+      /** What was written last. */
+      lastText: '',
+      /** Each write waits for the one before. */
+      writing: Promise.resolve(),
+    }),
     liveMarks: [] as RecordingMark[],
     attachPoints: [] as AttachPoint[],
+    /** Pictures that are on their way into it. */
+    newPictures: markRaw(new Set<Promise<unknown>>()),
     userNotes: '',
     /** The uploaded transcript, from which the quick overview is made. */
     overviewOssKey: '',
@@ -68,6 +85,7 @@ function current<Name extends keyof Recording>(name: Name): WritableComputedRef<
 export const recordId = current('recordId')
 export const recordName = current('recordName')
 export const recordTime = current('recordTime')
+export const recordTimeText = current('recordTimeText')
 export const recorderManager = current('recorderManager')
 export const sessionId = current('sessionId')
 export const recognitionLanguage = current('recognitionLanguage')
@@ -94,8 +112,6 @@ export const startInProgress = ref(false)
 /** The recorder has said "start": from here on there is sound to save. */
 export const isJsSessionReady = ref(false)
 
-/** `recordTime` for the user to read. */
-export const recordTimeText = ref('00:00')
 export const recordingClockTimer = ref(0)
 
 export const recordingSource = ref<RecordingSource>('mic')
@@ -134,9 +150,9 @@ export function maxRecordingMinutes(): number {
   return runtimeEnv() === 'dev' ? 45 : 300
 }
 
-export function setRecordTime(seconds: number) {
-  recordTime.value = seconds
-  recordTimeText.value = formatClock(seconds)
+export function setRecordTime(seconds: number, recording = currentRecording.value) {
+  recording.recordTime = seconds
+  recording.recordTimeText = formatClock(seconds)
 }
 
 // Status

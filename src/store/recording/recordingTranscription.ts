@@ -4,24 +4,15 @@ import { uploadFiles } from '@/common/transfer/uploadTosManager'
 import type { LiveSentence } from '@/common/types/liveTranscript'
 import { asFailure } from '@/platform/failure'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
-import { sleep } from '@/platform/sleep'
-import { hideLoading } from '@/platform/surfaces/loading'
 import { patchRecord } from '../localRecords/localList'
+import { waitAtEnd } from './endPatience'
 import { overviewEnabled } from './recordingConfig'
 import { recordingWorkspace } from './recordingSession'
 import {
-  liveSentences,
+  currentRecording,
   logRecordingEvent,
-  overviewOssKey,
   overviewSignal,
-  partialSentence,
-  recorderManager,
-  recordId,
-  recordName,
-  recordTime,
-  setRecordingStatus,
-  transcriptFilePath,
-  translationLanguage,
+  type Recording,
 } from './recordingState'
 
 /** In ms; the upload queue sends what takes longer. */
@@ -29,60 +20,50 @@ const uploadPatience = 15000
 const translationPatience = 2000
 const translationStep = 100
 
-/** Finished sentences that are not in the file yet, by begin time: most wait for their translation. */
-const delayed = new Map<number, LiveSentence>()
-let isFileCreated = false
-/** What was written last. */
-let lastText = ''
-/** Each write waits for the one before. */
-let writing = Promise.resolve()
-
-/** Nothing of the next transcript is written yet. */
-export function resetTranscriptFileState() {
-  delayed.clear()
-  isFileCreated = false
-  lastText = ''
-}
-
 /** The name holds the record's id, and the first words may come before the record. */
-export function nameTranscriptFile() {
-  if (transcriptFilePath.value || !recordId.value) return
-  transcriptFilePath.value = PathGenerator.getTranscriptionFilePath(`session_${recordId.value}`)
+export function nameTranscriptFile(recording: Recording) {
+  const { transcriptFilePath, recordId } = recording
+  if (transcriptFilePath || !recordId) return
+  recording.transcriptFilePath = PathGenerator.getTranscriptionFilePath(`session_${recordId}`)
 }
 
 /** Its translation may still come, or the file's name. */
-export function writeLater(sentence: LiveSentence) {
-  delayed.set(sentence.begin_time, sentence)
+export function writeLater(sentence: LiveSentence, { transcriptFile }: Recording) {
+  transcriptFile.missing.set(sentence.begin_time, sentence)
 }
 
 /** Writes the sentences as they are, by default all. */
-export async function writeDelayedSentences(sentences: Iterable<LiveSentence> = delayed.values()) {
-  const due = [...sentences].filter((sentence) => delayed.has(sentence.begin_time))
-  await Promise.all(due.map(appendTranscriptSentence))
+export async function writeDelayedSentences(
+  recording: Recording,
+  sentences: Iterable<LiveSentence> = recording.transcriptFile.missing.values(),
+) {
+  const { missing } = recording.transcriptFile
+  const due = [...sentences].filter((sentence) => missing.has(sentence.begin_time))
+  await Promise.all(due.map((sentence) => appendTranscriptSentence(sentence, recording)))
 }
 
 /** Resolves when the sentence is on the disk. Never fails: the recording goes on without it. */
-export async function appendTranscriptSentence(sentence: LiveSentence) {
-  const path = transcriptFilePath.value
+export async function appendTranscriptSentence(sentence: LiveSentence, recording: Recording) {
+  const { transcriptFilePath: path, transcriptFile: file } = recording
   if (!path) {
-    writeLater(sentence)
+    writeLater(sentence, recording)
     return
   }
-  delayed.delete(sentence.begin_time)
+  file.missing.delete(sentence.begin_time)
   if (!sentence.words.length) return
   // As it is now: a later result may change the sentence while the disk is busy. It is written again
   // then, and of the same sentence the last one counts.
   const text = `${fileTextOf(sentence)},`
-  if (text === lastText) return
-  lastText = text
+  if (text === file.lastText) return
+  file.lastText = text
   // An older recording may have had the same id: the first sentence replaces its file.
-  const write = isFileCreated ? FileManager.appendText : FileManager.writeText
-  if (!isFileCreated) logRecordingEvent('TRANSCRIPTION_WRITE', path)
-  isFileCreated = true
-  writing = writing
+  const write = file.isCreated ? FileManager.appendText : FileManager.writeText
+  if (!file.isCreated) logRecordingEvent('TRANSCRIPTION_WRITE', path)
+  file.isCreated = true
+  file.writing = file.writing
     .then(async () => void (await write(path, text, 'utf-8')))
     .catch((reason) => logRecordingEvent('WEBSOCKET_ERROR', asFailure(reason).errMsg))
-  await writing
+  await file.writing
 }
 
 /** The service tells the sentences of a file apart by the order of their fields. */
@@ -99,36 +80,45 @@ function fileTextOf(sentence: LiveSentence) {
   })
 }
 
-/** Writes what is still missing, uploads the transcript and tells the record. */
-export async function finishTranscript() {
-  await waitForLastTranslation()
-  const last = lastTranscriptSentence()
+/** Uploads what was said, and tells the record. */
+export async function finishTranscript(recording = currentRecording.value) {
+  await waitForLastTranslation(recording)
+  updateTranscriptionFileInfo(await uploadTranscript(recording), recording)
+}
+
+/**
+ * The file has all that was said so far, whether it is finished and translated or not, and the record
+ * names it.
+ */
+export async function writeWhatWasSaid(recording: Recording) {
+  const last = lastTranscriptSentence(recording)
   if (last && !last.sentence_end) {
     const end = last.end_time ?? last.words.at(-1)?.end_time ?? 0
-    last.end_time = Math.max(end, recordTime.value * 1000)
+    last.end_time = Math.max(end, recording.recordTime * 1000)
     logRecordingEvent('RECORDING_END_TAIL', last.text)
-    writeLater(last)
+    writeLater(last, recording)
   }
-  if (last) nameTranscriptFile()
-  await writeDelayedSentences()
-  updateTranscriptionFileInfo(await uploadTranscript())
+  if (last) nameTranscriptFile(recording)
+  await writeDelayedSentences(recording)
+  await recording.transcriptFile.writing
+  patchRecord(recording.recordId, { transcription_file_path: recording.transcriptFilePath })
 }
 
 /** The one in progress, unless nothing of it is heard yet. */
-export function lastTranscriptSentence(): LiveSentence | undefined {
-  const partial = partialSentence.value
-  if (partial?.words.length) return partial
-  return liveSentences.value.findLast(({ words }) => words.length)
+export function lastTranscriptSentence(recording: Recording): LiveSentence | undefined {
+  const { partialSentence, liveSentences } = recording
+  if (partialSentence?.words.length) return partialSentence
+  return liveSentences.findLast(({ words }) => words.length)
 }
 
 /** It is spoken, and the recording has ended: its translation is a moment behind. */
-export async function waitForLastTranslation() {
-  const last = lastTranscriptSentence()
-  if (!translationLanguage.value || !last || last.translation_text) return
+export async function waitForLastTranslation(recording: Recording) {
+  const last = lastTranscriptSentence(recording)
+  if (!recording.translationLanguage || !last || last.translation_text) return
   const about = `begin=${last.begin_time}`
   logRecordingEvent('ASR_TRANSLATE_END_WAIT_START', `${about} timeoutMs=2000 stepMs=100`)
   for (let waited = 0; waited < translationPatience; waited += translationStep) {
-    await sleep(translationStep)
+    await waitAtEnd(translationStep)
     if (!last.translation_text) continue
     logRecordingEvent('ASR_TRANSLATE_END_WAIT_DONE', about)
     return
@@ -137,40 +127,40 @@ export async function waitForLastTranslation() {
 }
 
 /** Answers the key of the file; "" when the upload queue has to send it later. */
-async function uploadTranscript(): Promise<string> {
-  const filePath = transcriptFilePath.value
+async function uploadTranscript(recording: Recording): Promise<string> {
+  await writeWhatWasSaid(recording)
+  const { recordId, recordName, transcriptFilePath: filePath, transcriptFile } = recording
   if (!filePath || !isConnected() || !FileManager.fileExistsSync(filePath)) return ''
-  await writing
-  const uploadedText = lastText
+  const uploaded = transcriptFile.writing
   const workspace = recordingWorkspace()
   const file = {
     filePath,
-    name: recordName.value,
+    name: recordName,
     // The upload queue knows it by the same id, and takes over what still runs.
-    id: `${recordId.value}_trans`,
+    id: `${recordId}_trans`,
     type: 'transcription',
   }
   const upload = uploadFiles([file], { authToken: workspace.token, authServer: workspace.server })
-  const results = await Promise.race([upload, sleep(uploadPatience)])
+  const results = await Promise.race([upload, waitAtEnd(uploadPatience)])
   if (!results) logRecordingEvent('TRANSCRIPTION_UPLOAD', '上传超时')
   const key = (isWorkspaceContextCurrent(workspace) && results?.[0]?.key) || ''
   // The last words of a recording may be recognised only now.
-  return key && lastText !== uploadedText ? uploadTranscript() : key
+  await writeWhatWasSaid(recording)
+  return key && transcriptFile.writing !== uploaded ? uploadTranscript(recording) : key
 }
 
 /** @param key Of the uploaded transcript; "" when there is none. */
-export function updateTranscriptionFileInfo(key: string) {
-  if (recordId.value <= 0) {
+export function updateTranscriptionFileInfo(key: string, recording = currentRecording.value) {
+  const { recordId, recordTime, recorderManager, transcriptFilePath } = recording
+  if (recordId <= 0) {
     logRecordingEvent('UPDATE_RECORD_SKIP', '无记录')
-    setRecordingStatus('idle', 'transcription:noRecord')
-    hideLoading()
     return
   }
-  const m4aPath = recorderManager.value?.getRecordingM4aFilePath()
-  const record = patchRecord(recordId.value, {
-    duration: recordTime.value,
+  const m4aPath = recorderManager?.getRecordingM4aFilePath()
+  const record = patchRecord(recordId, {
+    duration: recordTime,
     status: 'waiting',
-    transcription_file_path: transcriptFilePath.value,
+    transcription_file_path: transcriptFilePath,
     transcription_file_path_oss_key: key,
     // Without a compressed file, the upload queue makes one from the sound as recorded.
     ...(m4aPath && { file_path: m4aPath }),
@@ -180,7 +170,7 @@ export function updateTranscriptionFileInfo(key: string) {
     logRecordingEvent('RECORDING_END_NO_TRANSCRIPTION')
   } else if (overviewEnabled.value) {
     logRecordingEvent('RECORDING_END_HAS_OSS_KEY', key)
-    overviewOssKey.value = key
+    recording.overviewOssKey = key
     overviewSignal.value++
   } else {
     logRecordingEvent('RECORDING_END_OVERVIEW_SKIP')

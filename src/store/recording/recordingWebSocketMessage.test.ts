@@ -3,7 +3,9 @@ import { FileManager } from '@/common/fileManager'
 import { sharedUploadManager } from '@/common/transfer/uploadTosManager'
 import type { LiveSentence } from '@/common/types/liveTranscript'
 import {
+  currentRecording,
   liveSentences,
+  newRecording,
   partialSentence,
   recordId,
   recordingStatus,
@@ -11,13 +13,12 @@ import {
   transcriptFilePath,
   translationLanguage,
 } from './recordingState'
-import { finishTranscript, resetTranscriptFileState } from './recordingTranscription'
+import { finishTranscript } from './recordingTranscription'
 import {
   clearEarlyTranslations,
   endSentenceInProgress,
   handleTranscriptionMessage,
   parseTranscriptionMessage,
-  resetLiveTranscript,
 } from './recordingWebSocketMessage'
 
 const reply = vi.fn<(text: string) => void>()
@@ -56,18 +57,15 @@ async function writtenLines() {
   return sentences.map(line)
 }
 
+let lastId = 0
 beforeEach(() => {
   vi.restoreAllMocks()
   vi.spyOn(sharedUploadManager, 'uploadFiles').mockResolvedValue([])
-  recordId.value++
+  currentRecording.value = newRecording()
+  recordId.value = ++lastId
   sessionId.value = 'rec_1'
   recordingStatus.value = 'recording'
-  translationLanguage.value = ''
-  liveSentences.value = []
-  transcriptFilePath.value = ''
   reply.mockClear()
-  resetTranscriptFileState()
-  resetLiveTranscript()
   receive({ type: 'session_created', session_id: 'rec_1' })
 })
 

@@ -2,19 +2,11 @@ import { isJsonObject } from '@/common/json'
 import { readAsrMessage, type AsrMessage, type LiveSentence } from '@/common/types/liveTranscript'
 import { patchRecord } from '../localRecords/localList'
 import {
-  liveSentences,
+  currentRecording,
   logRecordingEvent,
-  partialSentence,
-  recorderManager,
-  recordId,
   recordingStatus,
-  recordTime,
-  resendDurationOnConnect,
-  sessionId,
   setTrackedTimeout,
-  transcriptFilePath,
-  translationLanguage,
-  wsManager,
+  type Recording,
 } from './recordingState'
 import {
   appendTranscriptSentence,
@@ -28,35 +20,21 @@ const maxEarlyTranslations = 32
 /** In ms. The service takes the length of a recording only once it has settled. */
 const settlingTime = 600
 
-interface EarlyTranslation {
-  text: string
-  isFinal: boolean
-}
-
-/** Translations of sentences that are not finished, by begin time. */
-const earlyTranslations = new Map<number, EarlyTranslation>()
-
-/** For a recording that begins or has ended. */
-export function resetLiveTranscript() {
-  partialSentence.value = null
-  earlyTranslations.clear()
-}
-
 /** No translation outlives its connection or its language: what still waits for one does so in vain. */
-export function clearEarlyTranslations() {
-  earlyTranslations.clear()
-  void writeDelayedSentences()
+export function clearEarlyTranslations(recording = currentRecording.value) {
+  recording.earlyTranslations.clear()
+  void writeDelayedSentences(recording)
 }
 
 /** Another connection begins with a sentence of its own: the one in progress stays as it is. */
-export function endSentenceInProgress() {
-  const sentence = partialSentence.value
+export function endSentenceInProgress(recording = currentRecording.value) {
+  const sentence = recording.partialSentence
   if (sentence?.text) {
     sentence.sentence_end = true
-    writeLater(sentence)
-    finishSentence(sentence)
+    writeLater(sentence, recording)
+    finishSentence(sentence, recording)
   }
-  clearEarlyTranslations()
+  clearEarlyTranslations(recording)
 }
 
 /** Undefined when the frame holds no message. */
@@ -69,120 +47,127 @@ export function parseTranscriptionMessage(text: string): AsrMessage | undefined 
   }
 }
 
-export function handleTranscriptionMessage(message: AsrMessage, reply: (text: string) => void) {
+type Reply = (text: string) => void
+
+export function handleTranscriptionMessage(
+  message: AsrMessage,
+  reply: Reply,
+  recording = currentRecording.value,
+) {
   const { type, session_id } = message
   if (type === 'result') {
-    applyResultMessage(message)
+    applyResultMessage(message, recording)
     return
   }
   logRecordingEvent('WEBSOCKET_MESSAGE', JSON.stringify(message))
-  if (type === 'session_created') confirmSession(session_id, reply)
-  if (type === 'reconnect_success') tellDuration(reply)
-  if (type === 'pong') wsManager.value?.markPongReceived()
+  if (type === 'session_created') confirmSession(session_id, reply, recording)
+  if (type === 'reconnect_success') tellDuration(reply, recording)
+  if (type === 'pong') recording.wsManager?.markPongReceived()
   if (type === 'disconnect') {
     const { value } = recordingStatus
     const isLive = value === 'recording' || value === 'paused'
-    if (isLive) reply(JSON.stringify({ type: 'reconnect', session_id: sessionId.value }))
+    if (isLive) reply(JSON.stringify({ type: 'reconnect', session_id: recording.sessionId }))
     else logRecordingEvent('WEBSOCKET_DISCONNECT_SKIP', value)
   }
 }
 
-function confirmSession(id: string | undefined, reply: (text: string) => void) {
-  if (!id || id !== sessionId.value) {
-    logRecordingEvent('SESSION_CREATED_MISMATCH', `${id} / ${sessionId.value}`)
-    wsManager.value?.disconnect()
+function confirmSession(id: string | undefined, reply: Reply, recording: Recording) {
+  if (!id || id !== recording.sessionId) {
+    logRecordingEvent('SESSION_CREATED_MISMATCH', `${id} / ${recording.sessionId}`)
+    recording.wsManager?.disconnect()
     return
   }
   logRecordingEvent('SESSION_CREATED', id)
-  nameTranscriptFile()
+  nameTranscriptFile(recording)
   setTrackedTimeout(() => {
     // The recording has ended, and its record is complete.
-    if (sessionId.value !== id) return
-    if (resendDurationOnConnect.value) tellDuration(reply)
-    resendDurationOnConnect.value = false
-    nameTranscriptFile()
-    patchRecord(recordId.value, { transcription_file_path: transcriptFilePath.value })
+    if (recording.sessionId !== id) return
+    if (recording.resendDurationOnConnect) tellDuration(reply, recording)
+    recording.resendDurationOnConnect = false
+    nameTranscriptFile(recording)
+    patchRecord(recording.recordId, { transcription_file_path: recording.transcriptFilePath })
   }, settlingTime)
 }
 
-function tellDuration(reply: (text: string) => void) {
-  reply(JSON.stringify({ type: 'duration', duration_ms: soundPosition() }))
+function tellDuration(reply: Reply, recording: Recording) {
+  reply(JSON.stringify({ type: 'duration', duration_ms: soundPosition(recording) }))
 }
 
 /**
  * How much of the recording went by before the sound that the service gets next, in ms. That is all of
  * it, unless a weak network holds some back.
  */
-export function soundPosition(): number {
-  return recorderManager.value?.getStreamPosition() ?? recordTime.value * 1000
+export function soundPosition({ recorderManager, recordTime } = currentRecording.value): number {
+  return recorderManager?.getStreamPosition() ?? recordTime * 1000
 }
 
-export function applyResultMessage({ data }: AsrMessage) {
-  if (data?.text_type === 'translate') mergeTranslationResult(data)
-  else if (data) mergeRecognitionResult(data)
+export function applyResultMessage({ data }: AsrMessage, recording = currentRecording.value) {
+  if (data?.text_type === 'translate') mergeTranslationResult(data, recording)
+  else if (data) mergeRecognitionResult(data, recording)
 }
 
 /** A result replaces what was known of the sentence that begins at the same time. */
-function mergeRecognitionResult(data: LiveSentence) {
+function mergeRecognitionResult(data: LiveSentence, recording: Recording) {
+  const { earlyTranslations, translationLanguage } = recording
   const { begin_time, sentence_end: isFinal, words } = data
   if (!data.text || (isFinal && !words.length)) {
     logRecordingEvent('WEBSOCKET_MESSAGE_ERROR', JSON.stringify(data))
     return
   }
-  recorderManager.value?.noteRecognisedUntil(words.at(-1)?.end_time ?? begin_time)
+  recording.recorderManager?.noteRecognisedUntil(words.at(-1)?.end_time ?? begin_time)
 
-  const finished = findFinishedSentence(begin_time)
-  const sentence = finished ?? sentenceInProgress()
+  const finished = findFinishedSentence(begin_time, recording)
+  const sentence = finished ?? sentenceInProgress(recording)
   const early = earlyTranslations.get(begin_time)
   const known = sentence.begin_time === begin_time ? sentence.translation_text : ''
   Object.assign(sentence, data, { translation_text: early?.text ?? known })
   if (!isFinal) return
 
-  if (translationLanguage.value && !early?.isFinal) writeLater(sentence)
-  else void appendTranscriptSentence(sentence)
+  if (translationLanguage && !early?.isFinal) writeLater(sentence, recording)
+  else void appendTranscriptSentence(sentence, recording)
   if (early?.isFinal) earlyTranslations.delete(begin_time)
-  if (!finished) finishSentence(sentence)
+  if (!finished) finishSentence(sentence, recording)
 }
 
-function mergeTranslationResult({ begin_time, text, sentence_end: isFinal }: LiveSentence) {
-  if (!text || !translationLanguage.value) return
-  const partial = partialSentence.value
+function mergeTranslationResult(data: LiveSentence, recording: Recording) {
+  const { begin_time, text, sentence_end: isFinal } = data
+  const { earlyTranslations, partialSentence: partial, translationLanguage } = recording
+  if (!text || !translationLanguage) return
   const isPartial = partial?.text && partial.begin_time === begin_time
-  const sentence = findFinishedSentence(begin_time) ?? (isPartial ? partial : undefined)
+  const sentence = findFinishedSentence(begin_time, recording) ?? (isPartial ? partial : undefined)
   if (sentence) sentence.translation_text = text
   if (isFinal && sentence?.sentence_end && sentence.words.length) {
     earlyTranslations.delete(begin_time)
-    void appendTranscriptSentence(sentence)
+    void appendTranscriptSentence(sentence, recording)
   } else {
-    rememberEarlyTranslation(begin_time, { text, isFinal })
+    makeRoomFor(begin_time, earlyTranslations)
+    earlyTranslations.set(begin_time, { text, isFinal })
   }
 }
 
-function rememberEarlyTranslation(beginTime: number, translation: EarlyTranslation) {
-  const [oldest] = earlyTranslations.keys()
-  const isFull = earlyTranslations.size >= maxEarlyTranslations
-  if (isFull && oldest !== undefined && !earlyTranslations.has(beginTime)) {
-    earlyTranslations.delete(oldest)
-  }
-  earlyTranslations.set(beginTime, translation)
+function makeRoomFor(beginTime: number, translations: Recording['earlyTranslations']) {
+  const [oldest] = translations.keys()
+  const isFull = translations.size >= maxEarlyTranslations && !translations.has(beginTime)
+  if (isFull && oldest !== undefined) translations.delete(oldest)
 }
 
 /** The latest one, since corrections concern what was said just now. */
-function findFinishedSentence(beginTime: number): LiveSentence | undefined {
-  return liveSentences.value.findLast(({ begin_time, text }) => begin_time === beginTime && text)
+function findFinishedSentence(beginTime: number, { liveSentences }: Recording) {
+  return liveSentences.findLast(({ begin_time, text }) => begin_time === beginTime && text)
 }
 
-function sentenceInProgress(): LiveSentence {
-  partialSentence.value ??= newLiveSentence()
-  return partialSentence.value
+function sentenceInProgress(recording: Recording): LiveSentence {
+  recording.partialSentence ??= newLiveSentence()
+  return recording.partialSentence
 }
 
 /** The list keeps the latest sentences; the transcript's file has them all. */
-function finishSentence(sentence: LiveSentence) {
-  liveSentences.value.push(sentence)
-  partialSentence.value = newLiveSentence()
-  const excess = liveSentences.value.length - (maxSentences - 1)
-  if (excess > 0) void writeDelayedSentences(liveSentences.value.splice(0, excess))
+function finishSentence(sentence: LiveSentence, recording: Recording) {
+  const { liveSentences } = recording
+  liveSentences.push(sentence)
+  recording.partialSentence = newLiveSentence()
+  const excess = liveSentences.length - (maxSentences - 1)
+  if (excess > 0) void writeDelayedSentences(recording, liveSentences.splice(0, excess))
 }
 
 function newLiveSentence(): LiveSentence {

@@ -7,6 +7,7 @@ import { storedLocale } from '@/platform/systemTexts'
 import { recordingToken } from './recordingSession'
 import {
   clearTrackedTimeout,
+  currentRecording,
   hotWordsText,
   isSocketUp,
   logRecordingEvent,
@@ -17,7 +18,6 @@ import {
   setTrackedTimeout,
   translationLanguage,
   vocabularyId,
-  wsManager,
 } from './recordingState'
 import {
   endSentenceInProgress,
@@ -84,6 +84,7 @@ export function startLiveTranscription() {
     logRecordingEvent('WEBSOCKET_INIT_SKIP', '无会话')
     return
   }
+  const recording = currentRecording.value
   disconnectForReconnect('initWebSocket_replace_existing')
   const url = buildTranscriptionUrl(soundPosition())
   logRecordingEvent('WEBSOCKET_INIT', url)
@@ -100,12 +101,12 @@ export function startLiveTranscription() {
         logRecordingEvent('WEBSOCKET_OPEN')
         retries = 0
         cooldownEnd = 0
-        recorderManager.value?.useNativeSocketAudioStream()
+        recording.recorderManager?.useNativeSocketAudioStream()
         applyAudioStreamGate()
       },
       onMessage(text) {
         const message = parseTranscriptionMessage(text)
-        if (message) handleTranscriptionMessage(message, sendTranscriptionMessage)
+        if (message) handleTranscriptionMessage(message, reply, recording)
         else logRecordingEvent('WEBSOCKET_PARSE_ERROR', text)
       },
       onError(failure) {
@@ -125,7 +126,8 @@ export function startLiveTranscription() {
       },
     },
   )
-  wsManager.value = manager
+  const reply = (text: string) => sendTranscriptionMessage(text, recording)
+  recording.wsManager = manager
   manager.connect()
 }
 
@@ -172,24 +174,24 @@ function cancelRetry() {
 }
 
 /** What is said before or after the recording, or without a connection, reaches nobody. */
-export function sendTranscriptionMessage(text: string) {
-  const manager = wsManager.value
+export function sendTranscriptionMessage(text: string, recording = currentRecording.value) {
+  const manager = recording.wsManager
   if (recordingStatus.value !== 'idle' && text && manager?.isConnected()) manager.sendMessage(text)
 }
 
 /** Closes the connection because another one follows, which knows nothing of the words before. */
 export function disconnectForReconnect(reason: string) {
   endSentenceInProgress()
-  if (wsManager.value) disconnectTranscription(reason)
+  if (currentRecording.value.wsManager) disconnectTranscription(reason)
 }
 
-export function disconnectTranscription(reason: string) {
-  const manager = wsManager.value
+export function disconnectTranscription(reason: string, recording = currentRecording.value) {
+  const manager = recording.wsManager
   logRecordingEvent('WEBSOCKET_DISCONNECT_REQUEST', manager ? reason : `${reason}: 无连接`)
   cancelRetry()
   if (!manager) return
   if (manager.isConnected()) manager.sendJSON({ type: 'disconnect' })
-  wsManager.value = null
+  recording.wsManager = null
   manager.disconnect()
 }
 

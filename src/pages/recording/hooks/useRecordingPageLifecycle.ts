@@ -2,27 +2,28 @@ import { onUnmounted, ref, watch } from 'vue'
 import { AudioPermission } from '@/common/permissions/permissions'
 import { trackPageView } from '@/common/tracking/tracking'
 import { onPageLoad, onPageShow } from '@/platform/pages/pageLife'
-import { closePages, isTopPage, restartAt } from '@/platform/pages/pages'
+import { closePages, restartAt } from '@/platform/pages/pages'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { hideLoading } from '@/platform/surfaces/loading'
 import { setRecordingTargetFolder } from '@/store/listStore'
 import { loadRecordingAccountConfig } from '@/store/recording/recordingConfig'
-import { completelyEnd } from '@/store/recording/recordingEnd'
+import { cleanupRecording, completelyEnd } from '@/store/recording/recordingEnd'
 import { recoverStaleRecording } from '@/store/recording/recordingRecovery'
-import { initRecording } from '@/store/recording/recordingStart'
+import { initRecording, prepareRecording } from '@/store/recording/recordingStart'
 import {
+  currentRecording,
   isJsSessionReady,
   logRecordingEvent,
   overviewOssKey,
   overviewSignal,
-  recorderManager,
   recordingEnding,
   recordingStatus,
   recordTime,
   setRecordingStatus,
   setRecordTime,
   startInProgress,
+  type Recording,
 } from '@/store/recording/recordingState'
 
 /** What the page does with its own components when the recording asks for it. */
@@ -39,13 +40,16 @@ const closeDialogAfter = 150
 const tryOverviewAgainAfter = 120
 
 /**
- * Finds out, each time the page opens or shows, what becomes of the recording: one that runs goes on,
- * what a crash left is cleared away, and else a new one begins.
+ * Finds out, when the page opens, what becomes of the recording: one that runs goes on, what a crash
+ * left is cleared away, and else a new one begins, at once or when the microphone is allowed. No page
+ * begins a second one.
  */
 export function useRecordingPageLifecycle(page: RecordingPageHooks) {
   const isOverviewOpen = ref(false)
   let hasLeft = false
-  let isStarting = false
+  /** What the page begins; undefined for a recording that ran before. */
+  let own: Recording | undefined
+  let hasBegun = false
   let askTimer = 0
   let dialogTimer = 0
   let overviewTimer = 0
@@ -55,7 +59,11 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
     loadRecordingAccountConfig()
     vibrateSync('light')
     recoverStaleRecording('recording_page_onLoad')
-    if (!takeUpRecording()) begin()
+    if (!takeUpRecording()) {
+      prepareRecording()
+      own = currentRecording.value
+      begin()
+    }
     openOverviewWhenReady()
   })
 
@@ -65,15 +73,12 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
     // The user may have allowed it in the settings, with our explanation still open.
     clearTimeout(dialogTimer)
     dialogTimer = setTimeout(page.closePermissionDialog, closeDialogAfter)
-    startIfIdle()
+    start()
   })
-
-  function startIfIdle() {
-    if (recordingStatus.value === 'idle' && !recorderManager.value) void start()
-  }
 
   /** True when there is a recording that goes on. */
   function takeUpRecording(): boolean {
+    if (recordingEnding.value) return false
     if (startInProgress.value) return true
     const isIdle = recordingStatus.value === 'idle'
     const isNative = RecordManager.isNativeRecordingActive()
@@ -90,21 +95,19 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
       RecordManager.forceStopNativeRecordingSession()
       setRecordingStatus('idle', 'page_onload:stale_frontend')
     }
-    if (isIdle) trackPageView('录音页面', { page_model: 10000004 })
-    setRecordTime(0)
     return false
   }
 
   function begin() {
-    if (isMicrophoneGranted()) void start()
+    trackPageView('录音页面', { page_model: 10000004 })
+    if (isMicrophoneGranted()) start()
     else askTimer = setTimeout(page.askForMicrophone, askAfter)
   }
 
-  async function start() {
-    if (isStarting || hasLeft) return
-    isStarting = true
-    await initRecording()
-    isStarting = false
+  function start() {
+    if (!own || hasBegun || hasLeft) return
+    hasBegun = true
+    void initRecording()
   }
 
   /** The recording has been saved, and its transcript is there to be summed up. */
@@ -127,11 +130,6 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
   }
   watch([overviewOssKey, overviewSignal], openOverviewWhenReady)
 
-  // The user wanted a new recording while the one before it was still being saved.
-  watch(recordingEnding, (isEnding) => {
-    if (!isEnding && isTopPage('pages/recording/index')) startIfIdle()
-  })
-
   function leave() {
     hasLeft = true
     clearTimeout(askTimer)
@@ -142,8 +140,11 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
   onUnmounted(() => {
     leave()
     setRecordingTargetFolder('')
+    // Who leaves before the first sound records nothing; after it, the recording goes on.
+    const isUnheard = own?.stage === 'new' && own === currentRecording.value
+    if (isUnheard) cleanupRecording('cancel_delete')
     // Nobody else ends a recording whose overview can't be seen any more.
-    if (isOverviewDue()) void completelyEnd()
+    if (isOverviewDue()) completelyEnd()
   })
 
   /** Without a microphone there is nothing to do here. */
