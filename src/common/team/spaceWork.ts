@@ -24,6 +24,24 @@ export interface SpaceWrite {
   taken?: (data: unknown) => void
 }
 
+/** Who may write where. Stores that are given `authorize` and `denied` hand on their own. */
+export interface WriteGuard {
+  /** What was begun under one identity isn't sent under another. */
+  identity: () => unknown
+  online: () => boolean
+  /** Whether the space lets the user do it. If not, they have been told. */
+  authorize: (operation: TeamOperation) => Promise<boolean>
+  /** After the service has refused it: whether the user has been told why. */
+  denied: (operation: TeamOperation) => Promise<boolean>
+}
+
+const thisSpace: WriteGuard = {
+  identity: spaceIdentity,
+  online: isConnected,
+  authorize: authorizeTeamAction,
+  denied: explainTeamDenial,
+}
+
 /** Null: the user has changed their mind about it, or knows why it wasn't sent. */
 type Send = () => Promise<ApiResponse | null>
 
@@ -43,22 +61,23 @@ export function sendInSpace(
   operation: TeamOperation,
   send: Send,
   write?: SpaceWrite,
+  guard = thisSpace,
 ): Promise<ApiResponse | null> {
-  const owner = spaceIdentity()
-  const isHere = () => owner === spaceIdentity()
+  const owner = guard.identity()
+  const isHere = () => owner === guard.identity()
   const key = `${owner} ${write?.name}`
   const earlier = write && underway.get(key)
   if (earlier && write.isNew) return earlier
 
   const run = async () => {
     await earlier
-    if (!isHere() || !(await mayWrite(operation)) || !isHere()) return null
+    if (!isHere() || !(await mayWrite(operation, guard)) || !isHere()) return null
     const answer = await (write?.isNew
       ? make(key, send, write, isHere)
       : settle(send, write, isHere))
     if (answer?.code === 200) write?.taken?.(answer.data)
     if (!answer || !isHere()) return null
-    const isExplained = answer.code === 403 && (await explainTeamDenial(operation))
+    const isExplained = answer.code === 403 && (await guard.denied(operation))
     return isExplained || !isHere() ? null : answer
   }
   const running = run()
@@ -72,8 +91,8 @@ export function sendInSpace(
   return running
 }
 
-async function mayWrite(operation: TeamOperation): Promise<boolean> {
-  if (isConnected()) return authorizeTeamAction(operation)
+async function mayWrite(operation: TeamOperation, guard: WriteGuard): Promise<boolean> {
+  if (guard.online()) return guard.authorize(operation)
   reportTeamAccessError(new WorkspaceAccessError('offline'))
   return false
 }
