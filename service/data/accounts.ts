@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import type { Locale } from '../../src/texts.ts'
 import { table, type World } from '../world.ts'
+import { endSpace } from './spaces.ts'
 
 export interface Account {
   id: string
@@ -69,19 +70,20 @@ export function findAccount(world: World, isWanted: (account: Account) => boolea
     .find((account) => !hasEnded(account) && isWanted(account))
 }
 
-type Farewell = (world: World, account: Account) => void | Promise<void>
+type Farewell = (world: World, account: Account) => void
 
 const farewells: Farewell[] = []
 
-/** Each family of data removes what an account that ended leaves in it. */
+/** Each family of data removes what an account that ended leaves in it outside its own space. */
 export function onAccountEnd(farewell: Farewell) {
   farewells.push(farewell)
 }
 
-export async function removeEndedAccounts(world: World) {
+export function removeEndedAccounts(world: World) {
   for (const account of accounts(world).all().filter(hasEnded)) {
-    for (const farewell of farewells) await farewell(world, account)
+    for (const farewell of farewells) farewell(world, account)
     accounts(world).remove(account.id)
+    endSpace(world, account.id)
   }
 }
 

@@ -61,8 +61,7 @@ export async function deliver(
   await storeObject(world, { id: key, owner, space: owner }, Readable.from([text]), largest)
   const isAllowed = isConnected(world, account) && ownRecord(world, owner, recordId)
   if (!isAllowed || !isPlace(world, account, place)) {
-    const object = objects(world).get(key)
-    if (object) await removeObjects(world, [object])
+    await removeObjects(world, [key])
     return { problem: accessEnded }
   }
   const title = titleOf(document.blocks)

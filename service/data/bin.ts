@@ -1,6 +1,8 @@
 import type { World } from '../world.ts'
+import { removeObjects } from './objects.ts'
 import { taskStatusOf } from './progress.ts'
-import { recordsOf, type AudioRecord } from './records.ts'
+import { records, recordsOf, removeRecords, type AudioRecord } from './records.ts'
+import { inPieces } from './spaces.ts'
 
 const keptFor = 30 * 24 * 60 * 60 * 1000
 
@@ -16,7 +18,7 @@ export function findInBin(world: World, team: string, id: string) {
 }
 
 /** Nobody finds such a record any more, also before it is removed. */
-export function hasLeftBin(record: AudioRecord) {
+function hasLeftBin(record: AudioRecord) {
   return record.binnedAt > 0 && (isOverdue(record) || purgeStatusOf(record) === 'success')
 }
 
@@ -27,4 +29,10 @@ function isOverdue({ binnedAt }: AudioRecord) {
 /** How far the service is with deleting it for good; null when nobody wants that. */
 export function purgeStatusOf({ purge }: AudioRecord) {
   return purge ? taskStatusOf(purge) : null
+}
+
+/** Removes what nobody can have back any more. */
+export function emptyBins(world: World) {
+  const gone = records(world).all().filter(hasLeftBin)
+  return inPieces(gone, (some) => removeObjects(world, removeRecords(world, some)))
 }

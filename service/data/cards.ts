@@ -99,7 +99,7 @@ export async function notesOf(world: World, record: AudioRecord) {
 }
 
 export function removeCards(world: World, record: string) {
-  for (const card of cards(world).all()) if (card.record === record) cards(world).remove(card.id)
+  cards(world).removeWhere((card) => card.record === record)
 }
 
-onRecordEnd(removeCards)
+onRecordEnd((world, ended) => cards(world).removeWhere(({ record }) => ended.has(record)))

@@ -88,11 +88,7 @@ export function workOn(task: ExportTask, run: (task: ExportTask) => Promise<Outc
   return work
 }
 
-onRecordEnd((world, record) => {
-  for (const task of exportTasks(world).all()) {
-    if (task.record === record) exportTasks(world).remove(task.id)
-  }
-})
+onRecordEnd((world, ended) => exportTasks(world).removeWhere(({ record }) => ended.has(record)))
 
 onAccountEnd((world, { id }) => {
   for (const task of exportTasks(world).all()) {

@@ -1,5 +1,5 @@
 import { table, type World } from '../world.ts'
-import { onAccountEnd } from './accounts.ts'
+import { onSpaceEnd } from './spaces.ts'
 
 /** Holds recordings of a space, which name it. */
 export interface Folder {
@@ -26,6 +26,4 @@ export function findFolder(world: World, space: string, id: string) {
   return folder?.space === space ? folder : undefined
 }
 
-onAccountEnd((world, { id }) => {
-  for (const folder of foldersOf(world, id)) folders(world).remove(folder.id)
-})
+onSpaceEnd((world, space) => folders(world).removeWhere((folder) => folder.space === space))

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { table, type World } from '../world.ts'
+import { onSpaceEnd } from './spaces.ts'
 import { isManager, membershipOf, type Membership } from './teams.ts'
 
 /** Lets everybody who has it into a team. */
@@ -29,10 +30,10 @@ export function joinLinkOf(world: World, { team, member }: Membership): JoinLink
 
 /** From now on no link lets anybody into the team, whoever made it. */
 export function endJoinLinks(world: World, team: string) {
-  for (const link of joinLinks(world).all()) {
-    if (link.team === team || !isFresh(link)) joinLinks(world).remove(link.id)
-  }
+  joinLinks(world).removeWhere((link) => link.team === team || !isFresh(link))
 }
+
+onSpaceEnd(endJoinLinks)
 
 /** Who invites to which team; undefined once the link ended, or its maker may invite no more. */
 export function inviterOf(world: World, token: string): Membership | undefined {

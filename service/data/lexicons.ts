@@ -1,6 +1,6 @@
 import { table, type World } from '../world.ts'
-import { onAccountEnd } from './accounts.ts'
 import { newNumber } from './records.ts'
+import { onSpaceEnd } from './spaces.ts'
 
 /** Words that the speech recognition should know, such as names. */
 export interface Lexicon {
@@ -37,6 +37,4 @@ export function defaultLexiconId(world: World, space: string) {
   return Number(lexiconsOf(world, space).find(({ isDefault }) => isDefault)?.id ?? 0)
 }
 
-onAccountEnd((world, { id }) => {
-  for (const lexicon of lexiconsOf(world, id)) lexicons(world).remove(lexicon.id)
-})
+onSpaceEnd((world, space) => lexicons(world).removeWhere((lexicon) => lexicon.space === space))

@@ -3,8 +3,10 @@ import { rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { syncFolder } from '../state/durableFile.ts'
 import { table, type World } from '../world.ts'
-import { onAccountEnd } from './accounts.ts'
+import { accounts } from './accounts.ts'
 import { isPublic } from './objectAddresses.ts'
+import { inPieces, onSpaceEnd } from './spaces.ts'
+import { members, teams } from './teams.ts'
 
 /** An uploaded file. */
 export interface StoredObject {
@@ -67,16 +69,35 @@ export async function storeObject(
   }
 }
 
-/** What people uploaded for a team stays there, as do the pictures that teams show. */
-onAccountEnd(async (world, { id }) => {
+/** What was uploaded for one space can come to belong to another one. */
+export function moveObject(world: World, key: string, space: string) {
+  const object = objects(world).get(key)
+  if (object && object.space !== space) objects(world).put({ ...object, space })
+}
+
+/** A picture stays as long as somebody shows it, wherever they uploaded it. */
+onSpaceEnd(async (world, space) => {
+  const shown = picturesShown(world)
   const own = objects(world)
     .all()
-    .filter((object) => object.space === id && !object.id.startsWith('app/avatar/'))
-  await removeObjects(world, own)
+    .filter((object) => object.space === space)
+  const keys = own.map(({ id }) => id).filter((key) => !shown.has(key))
+  await inPieces(keys, (some) => removeObjects(world, some))
 })
 
+function picturesShown(world: World) {
+  const people = [...accounts(world).all(), ...members(world).all()]
+  return new Set([
+    ...people.map(({ avatar }) => avatar),
+    ...teams(world)
+      .all()
+      .map(({ logo }) => logo),
+  ])
+}
+
 /** The contents go last: a service that is killed meanwhile finds them again. */
-export async function removeObjects(world: World, some: StoredObject[]) {
+export async function removeObjects(world: World, keys: string[]) {
+  const some = keys.flatMap((key) => objects(world).get(key) ?? [])
   const saved = world.state.trackSaves()
   for (const { id, file } of some) {
     objects(world).remove(id)

@@ -23,11 +23,7 @@ interface Decision {
 
 const decisions = table<Decision>('todoDecisions')
 
-onRecordEnd((world, record) => {
-  for (const done of decisions(world).all()) {
-    if (done.record === record) decisions(world).remove(done.id)
-  }
-})
+onRecordEnd((world, ended) => decisions(world).removeWhere(({ record }) => ended.has(record)))
 
 /** Whoever names what they saw decides only as long as it still stands so. */
 export function decide(

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { refuse, type Refusal } from '../refusals.ts'
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
+import { onSpaceEnd } from './spaces.ts'
 import type { Asker } from './tokens.ts'
 import { anyConversation } from './transcripts.ts'
 import { troubleIn } from './troubles.ts'
@@ -105,11 +106,9 @@ export function noteSentence(world: World, id: string, begin: number) {
   sessions(world).put({ ...session, sentences: session.sentences + 1, latestBegin: begin })
 }
 
-onAccountEnd((world, { id }) => {
-  for (const session of sessions(world).all()) {
-    if (session.account === id) sessions(world).remove(session.id)
-  }
-})
+onAccountEnd((world, { id }) => sessions(world).removeWhere(({ account }) => account === id))
+
+onSpaceEnd((world, ended) => sessions(world).removeWhere(({ space }) => space === ended))
 
 /** For uploads: in the personal space, the app then sends its recording without the session. */
 export const unknownSession = noSuchSession('RECORDING_SESSION_NOT_FOUND')

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { defaultLocale, type Locale } from '../../src/texts.ts'
 import type { Speech } from '../speech/spoken.ts'
 import { table, type World } from '../world.ts'
-import { onAccountEnd } from './accounts.ts'
+import { inPieces, onSpaceEnd } from './spaces.ts'
 
 /** A recording that the service holds. Its texts are beside it: what people change is small. */
 export interface AudioRecord {
@@ -175,32 +175,35 @@ export function putBookmark(world: World, bookmark: Bookmark) {
   bookmarks(world).put(bookmark)
 }
 
-type Farewell = (world: World, record: string) => void
+type Farewell = (world: World, ended: ReadonlySet<string>) => void
 
 const farewells: Farewell[] = []
 
-/** Each family of data removes what hangs on a record that is gone for good. */
+/** Each family of data removes what hangs on records that are gone for good. */
 export function onRecordEnd(farewell: Farewell) {
   farewells.push(farewell)
 }
 
 /** Gives the keys of the files that nothing names any more. */
-export function removeRecord(world: World, { id, sound, liveTranscript }: AudioRecord) {
-  for (const farewell of farewells) farewell(world, id)
-  const keys = [sound, liveTranscript]
-  for (const rows of [attachments(world), marks(world), bookmarks(world)]) {
-    for (const row of rows.all()) {
-      if (row.record !== id) continue
-      if ('key' in row) keys.push(row.key)
-      rows.remove(row.id)
-    }
+export function removeRecords(world: World, some: AudioRecord[]) {
+  const ended = new Set(some.map(({ id }) => id))
+  const hasEnded = ({ record }: { record: string }) => ended.has(record)
+  const pictures = attachments(world).all().filter(hasEnded)
+  for (const farewell of farewells) farewell(world, ended)
+  attachments(world).removeWhere(hasEnded)
+  marks(world).removeWhere(hasEnded)
+  bookmarks(world).removeWhere(hasEnded)
+  for (const id of ended) {
+    recordNotes(world).remove(id)
+    records(world).remove(id)
   }
-  recordNotes(world).remove(id)
-  records(world).remove(id)
-  return keys
+  return [
+    ...some.flatMap(({ sound, liveTranscript }) => [sound, liveTranscript]),
+    ...pictures.map(({ key }) => key),
+  ]
 }
 
-/** Their files go with all that the account uploaded. */
-onAccountEnd((world, { id }) => {
-  for (const record of recordsOf(world, id)) removeRecord(world, record)
-})
+/** Their files go with all others of the space. */
+onSpaceEnd((world, space) =>
+  inPieces(recordsOf(world, space), (some) => removeRecords(world, some)),
+)

@@ -135,10 +135,9 @@ function newKey() {
   return randomBytes(16).toString('hex')
 }
 
-onRecordEnd((world, record) => {
-  for (const rows of [shareLinks(world), shares(world)]) {
-    for (const row of rows.all()) if (row.record === record) rows.remove(row.id)
-  }
+onRecordEnd((world, ended) => {
+  shareLinks(world).removeWhere(({ record }) => ended.has(record))
+  shares(world).removeWhere(({ record }) => ended.has(record))
 })
 
 onAccountEnd((world, { id }) => {

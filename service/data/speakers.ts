@@ -5,6 +5,7 @@ import { table, type World } from '../world.ts'
 import { accounts, onAccountEnd } from './accounts.ts'
 import { pictureAddress } from './objectAddresses.ts'
 import { newNumber, onRecordEnd, type AudioRecord } from './records.ts'
+import { onSpaceEnd } from './spaces.ts'
 import { nameOf } from './teamAnswers.ts'
 import { membersOf, membershipOf } from './teams.ts'
 import type { Asker } from './tokens.ts'
@@ -188,14 +189,8 @@ export function candidateItems(visit: Visit, record: AudioRecord, asker: Asker) 
   return [...known, ...others]
 }
 
-onRecordEnd((world, record) => {
-  for (const speaker of speakers(world).all()) {
-    if (speaker.record === record) speakers(world).remove(speaker.id)
-  }
-})
+onRecordEnd((world, ended) => speakers(world).removeWhere(({ record }) => ended.has(record)))
 
-onAccountEnd((world, { id }) => {
-  for (const profile of profiles(world).all()) {
-    if (profile.account === id) profiles(world).remove(profile.id)
-  }
-})
+onAccountEnd((world, { id }) => profiles(world).removeWhere(({ account }) => account === id))
+
+onSpaceEnd((world, ended) => profiles(world).removeWhere(({ space }) => space === ended))

@@ -3,6 +3,7 @@ import { refuse } from '../refusals.ts'
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
 import { records, recordsOf } from './records.ts'
+import { endSpace } from './spaces.ts'
 
 export interface Team {
   /** Never shown and never changed: members, tokens and records hang on it. */
@@ -94,10 +95,12 @@ export function giveTeam(world: World, owner: Member, receiver: Member) {
   members(world).put({ ...owner, role: 'admin' })
 }
 
-/** From now on nobody finds the team. */
-export function endTeam(world: World, team: Team) {
-  formerPublicIds(world).put({ id: team.publicId.toLowerCase() })
-  teams(world).remove(team.id)
+/** From now on nobody finds the team. All that it has follows. */
+export function endTeam(world: World, { id, publicId }: Team) {
+  formerPublicIds(world).put({ id: publicId.toLowerCase() })
+  teams(world).remove(id)
+  members(world).removeWhere(({ team }) => team === id)
+  endSpace(world, id)
 }
 
 /** What somebody looked after in a team goes to another member: the team loses nothing with them. */
@@ -112,11 +115,12 @@ export function removeMember(world: World, member: Member, receiver: Member) {
 onAccountEnd((world, account) => {
   for (const member of members(world).all()) {
     if (member.account !== account.id) continue
+    const team = teams(world).get(member.team)
     const heir = membersOf(world, member.team).find(
       (one) => one.status === 'active' && one.id !== member.id,
     )
     if (heir) removeMember(world, member, heir)
-    else teams(world).remove(member.team)
+    else if (team) endTeam(world, team)
     if (heir && member.role === 'owner') members(world).put({ ...heir, role: 'owner' })
     members(world).remove(member.id)
   }

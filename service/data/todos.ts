@@ -1,9 +1,9 @@
 import { textIn } from '../../src/texts.ts'
 import { conversationNamed } from '../speech/conversations.ts'
 import { table, type World } from '../world.ts'
-import { onAccountEnd } from './accounts.ts'
 import { progressOf } from './progress.ts'
 import { listedRecords, newNumber, onRecordEnd, type AudioRecord } from './records.ts'
+import { onSpaceEnd } from './spaces.ts'
 
 export type TodoStatus = 'in_progress' | 'done'
 
@@ -104,10 +104,6 @@ export function todoGroupsOf(world: World, space: string): TodoGroup[] {
   return [...ofRecords, ...standalone].toSorted((one, other) => other.createdAt - one.createdAt)
 }
 
-onRecordEnd((world, record) => {
-  for (const todo of todos(world).all()) if (todo.record === record) todos(world).remove(todo.id)
-})
+onRecordEnd((world, ended) => todos(world).removeWhere(({ record }) => ended.has(record)))
 
-onAccountEnd((world, { id }) => {
-  for (const todo of todos(world).all()) if (todo.space === id) todos(world).remove(todo.id)
-})
+onSpaceEnd((world, space) => todos(world).removeWhere((todo) => todo.space === space))

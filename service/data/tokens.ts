@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { refusals, type Refusal } from '../refusals.ts'
 import { table, type World } from '../world.ts'
 import { accounts, type Account } from './accounts.ts'
+import { onSpaceEnd } from './spaces.ts'
 import { disabledInTeam, membershipOf, type Membership, type Team } from './teams.ts'
 
 /** Who sent a request, and for which space. */
@@ -84,10 +85,10 @@ export function endToken(world: World, authorization: string) {
 
 /** Signs somebody out everywhere. */
 export function endTokens(world: World, account: string) {
-  for (const token of tokens(world).all()) {
-    if (token.account === account) tokens(world).remove(token.id)
-  }
+  tokens(world).removeWhere((token) => token.account === account)
 }
+
+onSpaceEnd((world, ended) => tokens(world).removeWhere(({ space }) => space === ended))
 
 /**
  * Reads "Bearer <token>". Nobody asks when the token is unknown, too old or not for this path; and

@@ -57,6 +57,4 @@ function editsOf(world: World, record: string) {
     .filter((edit) => edit.record === record)
 }
 
-onRecordEnd((world, record) => {
-  for (const { id } of editsOf(world, record)) edits(world).remove(id)
-})
+onRecordEnd((world, ended) => edits(world).removeWhere(({ record }) => ended.has(record)))

@@ -65,4 +65,4 @@ export function removeTranslations(world: World, record: string) {
   removeTranslationEdits(world, record)
 }
 
-onRecordEnd(removeTranslations)
+onRecordEnd((world, ended) => translations(world).removeWhere(({ record }) => ended.has(record)))

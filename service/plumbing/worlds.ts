@@ -3,13 +3,13 @@ import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { takeCommand } from '../commands.ts'
-import { removeEndedAccounts } from '../data/accounts.ts'
 import { removeSpareFiles } from '../data/objects.ts'
 import { regions, type Place } from './places.ts'
 import { addSamples } from './samples.ts'
 import { lockFolder } from '../state/folderLock.ts'
 import { openState } from '../state/state.ts'
 import { unusable } from '../state/stateFile.ts'
+import { keepTidy } from './tidying.ts'
 import type { World } from '../world.ts'
 
 export type Worlds = Awaited<ReturnType<typeof openWorlds>>
@@ -30,6 +30,7 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
   const unlock = await lockFolder(folder, takeCommand)
   const worlds = new Map<string, Promise<World>>()
   const notices = new Map<string, string[]>()
+  const ending = new AbortController()
 
   async function find({ test, region }: Pick<Place, 'test' | 'region'>) {
     if (test && !testWorlds) return undefined
@@ -39,9 +40,11 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
     const tell = test ? (line: string) => noticesOf(test).push(line) : print
     const releaseFolder = join(shared, 'releases')
     const mailFolder = join(shared, 'mail')
-    const known = { region, tell, releaseFolder, mailFolder }
-    const world = worlds.get(home) ?? openWorld(home, isSaved, known)
+    const opened = worlds.get(home)
+    if (opened) return opened
+    const world = openWorld(home, isSaved, { region, tell, releaseFolder, mailFolder })
     worlds.set(home, world)
+    void keepTidy(await world, { signal: ending.signal, print })
     return world
   }
 
@@ -53,6 +56,7 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
   }
 
   async function close() {
+    ending.abort()
     for (const opened of await Promise.allSettled(worlds.values())) {
       if (opened.status === 'fulfilled') await opened.value.state.close()
     }
@@ -92,6 +96,5 @@ async function openWorld(
     await saved()
   }
   await removeSpareFiles(world)
-  await removeEndedAccounts(world)
   return world
 }

@@ -4,7 +4,7 @@ import { dateText } from '../dates.ts'
 import { texts } from '../json.ts'
 import { defaultLexiconId } from '../data/lexicons.ts'
 import { pictureAddress } from '../data/objectAddresses.ts'
-import { isOwnPicture } from '../data/objects.ts'
+import { isOwnPicture, moveObject } from '../data/objects.ts'
 import { receivedShares } from '../data/shares.ts'
 import { localeOf } from '../locale.ts'
 import { refusals, refuse } from '../refusals.ts'
@@ -54,6 +54,7 @@ api.put('/api/user/info', ({ world, asker: { account }, body }) => {
   const name = nickname.trim()
   if ([...name].length > longestNickname) return nameTooLong
   if (avatar ? !isOwnPicture(world, account.id, avatar) : !name) return refusals.invalid
+  if (avatar) moveObject(world, avatar, account.id)
   accounts(world).put({
     ...account,
     nickname: name || account.nickname,

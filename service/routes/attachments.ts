@@ -1,5 +1,5 @@
 import { api } from '../api.ts'
-import { objects, removeObjects } from '../data/objects.ts'
+import { removeObjects } from '../data/objects.ts'
 import { picturesOf } from '../data/recordAnswers.ts'
 import { attachments, findRecord } from '../data/records.ts'
 import { rowsOf } from '../paging.ts'
@@ -15,7 +15,6 @@ api.delete('/api/attachments/:id', async ({ world, asker, params }) => {
   const picture = attachments(world).get(params.id)
   if (!picture || !findRecord(world, asker.space, picture.record)) return refusals.notFound
   attachments(world).remove(picture.id)
-  const file = objects(world).get(picture.key)
-  if (file) await removeObjects(world, [file])
+  await removeObjects(world, [picture.key])
   return undefined
 })

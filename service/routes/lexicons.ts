@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { api, teamApi } from '../api.ts'
 import { findLexicon, lexicons, lexiconsOf, newLexicon, type Lexicon } from '../data/lexicons.ts'
+import { onSpaceEnd } from '../data/spaces.ts'
 import type { Asker } from '../data/tokens.ts'
 import { amount, texts, type JsonObject } from '../json.ts'
 import { pageOf } from '../paging.ts'
@@ -100,6 +101,8 @@ interface Vocabulary {
 }
 
 const vocabularies = table<Vocabulary>('vocabularies')
+
+onSpaceEnd((world, ended) => vocabularies(world).removeWhere(({ space }) => space === ended))
 
 function prepare({ world, asker, body }: ListRequest) {
   const lexicon = findLexicon(world, asker.space, String(amount(body, 'lexicon_id')))

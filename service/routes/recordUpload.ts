@@ -1,6 +1,6 @@
 import { api } from '../api.ts'
 import { findFolder } from '../data/folders.ts'
-import { contentsOf, objects } from '../data/objects.ts'
+import { contentsOf, moveObject, objects } from '../data/objects.ts'
 import {
   attachments,
   marks,
@@ -115,8 +115,7 @@ function putWhatBelongs(
 
   // What was uploaded before a change of the space goes with the record all the same.
   for (const key of [sound, liveTranscript, ...pictures.map((picture) => picture.key)]) {
-    const object = objects(world).get(key)
-    if (object) objects(world).put({ ...object, space: asker.space })
+    moveObject(world, key, asker.space)
   }
 }
 

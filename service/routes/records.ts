@@ -1,7 +1,7 @@
 import { api } from '../api.ts'
 import { cards, newCard } from '../data/cards.ts'
 import { findFolder } from '../data/folders.ts'
-import { objects, removeObjects } from '../data/objects.ts'
+import { removeObjects } from '../data/objects.ts'
 import { progressOf } from '../data/progress.ts'
 import { isNamedLike, recordItem, recordStatus } from '../data/recordAnswers.ts'
 import {
@@ -10,7 +10,7 @@ import {
   listedRecords,
   putBookmark,
   records,
-  removeRecord,
+  removeRecords,
   type AudioRecord,
 } from '../data/records.ts'
 import type { Asker } from '../data/tokens.ts'
@@ -84,8 +84,7 @@ api.delete('/api/audio-file/:id', async ({ world, asker, params }) => {
   const record = findRecord(world, asker.space, params.id)
   if (!record) return refusals.notFound
   records(world).put({ ...record, sound: '', size: 0 })
-  const file = objects(world).get(record.sound)
-  if (file) await removeObjects(world, [file])
+  await removeObjects(world, [record.sound])
   return undefined
 })
 
@@ -115,9 +114,5 @@ async function deleteRecords(world: World, { membership }: Asker, some: AudioRec
     for (const record of some) records(world).put({ ...record, binnedAt: Date.now() })
     return
   }
-  const keys = some.flatMap((record) => removeRecord(world, record))
-  await removeObjects(
-    world,
-    keys.flatMap((key) => objects(world).get(key) ?? []),
-  )
+  await removeObjects(world, removeRecords(world, some))
 }

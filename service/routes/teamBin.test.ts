@@ -1,9 +1,10 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { people } from '../samples/people.ts'
-import { phoneAt, startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { signInToSampleTeam } from '../testing/person.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 
 const day = 24 * 60 * 60 * 1000
 
@@ -25,19 +26,15 @@ interface Item {
   purge_status: string | null
 }
 
-/** One of the sample people, in the sample team. */
-async function enter({ phone: number }: { phone: string }) {
-  const phone = phoneAt(service.address, () => service.printed.join('\n'))
-  await phone.signIn(number)
-  const [team] = (await phone.call('GET', 'api/teams')).data.list as Item[]
-  const { data } = await phone.call('POST', `api/teams/${team?.public_id}/switch`)
-  phone.use(String(data.team_token))
+async function enter(someone: { phone: string }) {
+  const { team: call, phone } = await signInToSampleTeam(service, someone)
   const bin = async (query = '') =>
-    (await phone.call('GET', `api/team/trash?page=1&page_size=50${query}`)).data.list as Item[]
+    (await call('GET', `api/team/trash?page=1&page_size=50${query}`)).data.list as Item[]
   const codeOf = async (method: string, path: string, order?: object) =>
-    (await phone.call(method, `api/team/trash/audio/${path}`, order)).code
+    (await call(method, `api/team/trash/audio/${path}`, order)).code
   return {
-    call: phone.call,
+    call,
+    phone,
     bin,
     restore: (id: string, folder_id?: unknown) => codeOf('POST', `${id}/restore`, { folder_id }),
     purge: (id: string) => codeOf('DELETE', id),
@@ -77,19 +74,27 @@ test('everybody may have a deleted file back, into a folder, and only managers d
 
 test('deleting for good takes a while, can fail and be tried again, and happens by itself after thirty days', async () => {
   const admin = await enter(people.david)
+  const files = () => readdir(join(dataFolder, 'mainland/objects'))
+  const oss_key = 'app/original/1.amr'
+  await admin.phone.post(await admin.phone.signedForm(oss_key), new Blob(['#!AMR and more']))
+  const { data } = await admin.call('POST', 'api/upload-v2', { oss_key, filename: 'Standup' })
+  await admin.call('DELETE', `api/team/audio/${String(data.public_id)}`)
   const statuses = async () => (await admin.bin()).map(({ purge_status }) => purge_status)
-  const [item, failed] = (await admin.bin()).map(({ public_id }) => public_id)
-  expect(await statuses()).toEqual([null, 'failed'])
+  const [own, item, failed] = (await admin.bin()).map(({ public_id }) => public_id)
+  expect(await statuses()).toEqual([null, null, 'failed'])
 
   expect(await admin.purge(String(failed))).toBe(200)
-  expect(await statuses()).toEqual([null, 'pending'])
+  expect(await admin.purge(String(own))).toBe(200)
+  expect(await statuses()).toEqual(['pending', null, 'pending'])
   vi.setSystemTime(Date.now() + 2000)
   expect(await admin.purge(String(failed))).toBe(200)
-  expect(await statuses()).toEqual([null, 'processing'])
+  expect(await statuses()).toEqual(['processing', null, 'processing'])
+  expect(await files()).toHaveLength(1)
   expect(await admin.restore(String(failed))).toBe(409)
   vi.setSystemTime(Date.now() + 4000)
   expect(await statuses()).toEqual([null])
   expect(await admin.restore(String(failed))).toBe(404)
+  await expect.poll(async () => (await files()).length, { timeout: 10_000 }).toBe(0)
 
   vi.setSystemTime(Date.now() + 27 * day)
   expect(await statuses()).toEqual([null])

@@ -1,5 +1,5 @@
 import { managerApi, teamApi, type TeamAsker } from '../api.ts'
-import { isOwnPicture } from '../data/objects.ts'
+import { isOwnPicture, moveObject } from '../data/objects.ts'
 import { memberRecord } from '../data/teamAnswers.ts'
 import { findMember, members, membersOf, removeMember, type Member } from '../data/teams.ts'
 import { texts } from '../json.ts'
@@ -28,6 +28,7 @@ teamApi.put('/api/team/members/me/profile', ({ world, addressOf, asker, body }) 
     nickname: nickname || asker.member.nickname,
     avatar: avatar || asker.member.avatar,
   }
+  if (avatar) moveObject(world, avatar, asker.team.id)
   members(world).put(member)
   return { member: memberRecord({ world, addressOf }, member) }
 })

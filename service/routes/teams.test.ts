@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { phoneAt, startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { signInPerson, type Person } from '../testing/person.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 
 const day = 24 * 60 * 60 * 1000
 
@@ -13,25 +14,7 @@ afterEach(async () => {
   await service.stop()
 })
 
-type Person = Awaited<ReturnType<typeof signIn>>
-
-/** Somebody with two phones: one in the personal space, the other one in a team. */
-async function signIn(number: string) {
-  const newPhone = () => phoneAt(service.address, () => service.printed.join('\n'))
-  const [personal, inTeam] = [newPhone(), newPhone()]
-  await personal.signIn(number)
-  const id = String((await personal.call('GET', 'api/userinfo')).data.user_id)
-  return {
-    id,
-    personal: personal.call,
-    team: inTeam.call,
-    async enter(team: string) {
-      const answer = await personal.call('POST', `api/teams/${team}/switch`)
-      inTeam.use(String(answer.data?.team_token))
-      return answer
-    },
-  }
-}
+const signIn = (number: string) => signInPerson(service, number)
 
 async function createTeam(owner: Person) {
   const { data } = await owner.personal('POST', 'api/teams', { name: ' Design ' })
@@ -172,5 +155,26 @@ test('a team changes its name and picture only as far as both are sound', async 
   expect(await change({ name: 'x'.repeat(30) })).toBe(200)
   expect(await owner.team('GET', 'api/team')).toMatchObject({
     data: { team: { name: 'x'.repeat(30), logo_url: '' } },
+  })
+})
+
+test('people choose a name and a picture that only the team shows', async () => {
+  const owner = await signIn('13800000001')
+  const team = await createTeam(owner)
+  const member = await addMember(owner, team, '13800000002')
+  const change = (changes: object) => member.team('PUT', 'api/team/members/me/profile', changes)
+  const key = 'app/avatar/me.png'
+  expect(await change({ avatar: key })).toMatchObject({ code: 400 })
+  await member.phone.post(await member.phone.signedForm(key), new Blob(['picture']))
+  await change({ avatar: key })
+  expect(await change({ display_name: '名'.repeat(51) })).toMatchObject({ code: 400 })
+  const profile = { display_name: 'Mia', avatar_url: expect.stringMatching(`/${key}$`) }
+  expect(await change({ display_name: ' Mia ' })).toMatchObject({ data: { member: profile } })
+
+  expect(await owner.team('GET', 'api/team/members')).toMatchObject({
+    data: { list: [{ public_id: owner.id }, profile] },
+  })
+  expect(await member.personal('GET', 'api/userinfo')).toMatchObject({
+    data: { nickname: '138****0002', avatar: '' },
   })
 })

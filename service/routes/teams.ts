@@ -1,6 +1,6 @@
 import { api, managerApi, teamApi } from '../api.ts'
-import { isPublic } from '../data/objectAddresses.ts'
-import { objects } from '../data/objects.ts'
+import type { Account } from '../data/accounts.ts'
+import { isOwnPicture, moveObject } from '../data/objects.ts'
 import { recordsOf, type AudioRecord } from '../data/records.ts'
 import { memberRecord, permissionsOf, teamRecord } from '../data/teamAnswers.ts'
 import {
@@ -29,9 +29,11 @@ api.get('/api/teams', ({ world, asker: { account }, query }) =>
 )
 
 api.post('/api/teams', ({ world, asker: { account }, body }) => {
-  const looks = readLooks(world, body)
+  const looks = readLooks(world, account, body)
   if (looks instanceof Refusal) return looks
-  return { team: teamRecord(world, createTeam(world, account.id, looks)) }
+  const membership = createTeam(world, account.id, looks)
+  moveObject(world, looks.logo, membership.team.id)
+  return { team: teamRecord(world, membership) }
 })
 
 /** Exchanges the login token for one of the team. */
@@ -59,9 +61,10 @@ teamApi.get('/api/team', ({ world, addressOf, asker: { team, member } }) => ({
   member_count: membersOf(world, team.id).length,
 }))
 
-managerApi.patch('/api/team', ({ world, asker: { team }, body }) => {
-  const looks = readLooks(world, body, team)
+managerApi.patch('/api/team', ({ world, asker: { account, team }, body }) => {
+  const looks = readLooks(world, account, body, team)
   if (looks instanceof Refusal) return looks
+  moveObject(world, looks.logo, team.id)
   teams(world).put({ ...team, ...looks })
 })
 
@@ -86,13 +89,12 @@ function usageOf(records: AudioRecord[]) {
 }
 
 /** The name and picture that somebody chose for a team; what they left out stays. */
-function readLooks(world: World, body: JsonObject, team = { name: '', logo: '' }) {
+function readLooks(world: World, { id }: Account, body: JsonObject, team = { name: '', logo: '' }) {
   const looks = { name: team.name, logo_url: team.logo, ...body }
   const { name: typed, logo_url: logo } = texts(looks, 'name', 'logo_url')
   const name = typed.trim()
   if (!name || name.length > longestName) return badName
-  const isPicture = isPublic(logo) && objects(world).get(logo)
-  return logo === team.logo || isPicture ? { name, logo } : refusals.invalid
+  return logo === team.logo || isOwnPicture(world, id, logo) ? { name, logo } : refusals.invalid
 }
 
 const badName = refuse(400, [

@@ -60,12 +60,19 @@ test('when a team owner’s account ends, its files go and the next in the team 
   for (const key of ['app/original/1.m4a', 'app/avatar/team.png']) {
     await first.phone.post(await first.phone.signedForm(key), new Blob(['file']))
   }
+  const [team] = (await first.phone.call('GET', 'api/teams')).data.list as { public_id: string }[]
+  const entered = await first.phone.call('POST', `api/teams/${team?.public_id}/switch`)
+  const authorization = { Authorization: `Bearer ${String(entered.data.team_token)}` }
+  const logo_url = 'app/avatar/team.png'
+  await first.phone.call('PATCH', 'api/team', { logo_url }, authorization)
   await first.phone.call('POST', 'api/user/delete-request')
   await first.stop()
 
   vi.setSystemTime(Date.now() + 15 * 24 * 60 * 60 * 1000)
   const second = await startServiceAndPhone({ dataFolder })
-  expect(await readdir(join(dataFolder, 'mainland/objects'))).toHaveLength(1)
+  // Only the picture that the team shows stays.
+  const files = () => readdir(join(dataFolder, 'mainland/objects'))
+  await expect.poll(async () => (await files()).length).toBe(1)
   await second.phone.signIn(people.david.phone)
   const { data } = await second.phone.call('GET', 'api/teams')
   expect(data.list).toMatchObject([{ current_user_role: 'owner', active_member_count: 3 }])

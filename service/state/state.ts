@@ -6,6 +6,8 @@ export interface Rows<R extends Row = Row> {
   all(): Readonly<R>[]
   put(row: R): void
   remove(id: string): void
+  /** Removes all those that it is true of. */
+  removeWhere(isWanted: (row: Readonly<R>) => boolean): void
 }
 
 /**
@@ -89,6 +91,9 @@ export async function openState(path?: string): Promise<State> {
         put: (row) => write([table, row.id, JSON.parse(JSON.stringify(row))]),
         remove(id) {
           if (rows.has(id)) write([table, id])
+        },
+        removeWhere(isWanted) {
+          for (const [id, row] of rows) if (isWanted(row)) write([table, id])
         },
       }
     },
