@@ -1,7 +1,7 @@
 import type { World } from '../world.ts'
 import { removeObjects } from './objects.ts'
 import { taskStatusOf } from './progress.ts'
-import { records, recordsOf, removeRecords, type AudioRecord } from './records.ts'
+import { recordNamed, records, recordsOf, removeRecords, type AudioRecord } from './records.ts'
 import { inPieces } from './spaces.ts'
 
 const keptFor = 30 * 24 * 60 * 60 * 1000
@@ -9,12 +9,17 @@ const keptFor = 30 * 24 * 60 * 60 * 1000
 /** What a team can still have back or delete for good, the latest first. */
 export function binOf(world: World, team: string) {
   return recordsOf(world, team)
-    .filter((record) => record.binnedAt > 0 && !hasLeftBin(record))
+    .filter(isInBin)
     .toSorted((one, other) => other.binnedAt - one.binnedAt)
 }
 
 export function findInBin(world: World, team: string, id: string) {
-  return binOf(world, team).find((record) => record.id === id)
+  const record = recordNamed(world, team, id)
+  return record && isInBin(record) ? record : undefined
+}
+
+function isInBin(record: AudioRecord) {
+  return record.binnedAt > 0 && !hasLeftBin(record)
 }
 
 /** Nobody finds such a record any more, also before it is removed. */

@@ -78,21 +78,15 @@ export function moveObject(world: World, key: string, space: string) {
 /** A picture stays as long as somebody shows it, wherever they uploaded it. */
 onSpaceEnd(async (world, space) => {
   const shown = picturesShown(world)
-  const own = objects(world)
-    .all()
-    .filter((object) => object.space === space)
-  const keys = own.map(({ id }) => id).filter((key) => !shown.has(key))
+  const isLeft = (object: StoredObject) => object.space === space && !shown.has(object.id)
+  const keys = Array.from(objects(world).all().filter(isLeft), ({ id }) => id)
   await inPieces(keys, (some) => removeObjects(world, some))
 })
 
 function picturesShown(world: World) {
   const people = [...accounts(world).all(), ...members(world).all()]
-  return new Set([
-    ...people.map(({ avatar }) => avatar),
-    ...teams(world)
-      .all()
-      .map(({ logo }) => logo),
-  ])
+  const logos = Array.from(teams(world).all(), ({ logo }) => logo)
+  return new Set([...people.map(({ avatar }) => avatar), ...logos])
 }
 
 /** The contents go last: a service that is killed meanwhile finds them again. */

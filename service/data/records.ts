@@ -152,8 +152,14 @@ export function listedRecords(world: World, space: string) {
 
 /** Finds a record that a space shows, by its id or by the number in it. */
 export function findRecord(world: World, space: string, id: string) {
+  const record = recordNamed(world, space, id)
+  return record?.binnedAt ? undefined : record
+}
+
+/** Also finds what its team has deleted. */
+export function recordNamed(world: World, space: string, id: string) {
   const record = records(world).get(/^\d+$/.test(id) ? `aud_${id}` : id)
-  return record?.space === space && !record.binnedAt ? record : undefined
+  return record?.space === space ? record : undefined
 }
 
 export function numberOf({ id }: { id: string }) {

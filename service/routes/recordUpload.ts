@@ -15,11 +15,12 @@ import { linkOf } from '../data/links.ts'
 import { anyConversation, languageOf, recordedConversation } from '../data/transcripts.ts'
 import { findSession, unknownSession } from '../data/recordingSessions.ts'
 import { readSoundFile } from '../data/soundFiles.ts'
+import { teams } from '../data/teams.ts'
 import { putTodosOf } from '../data/todos.ts'
 import type { Asker } from '../data/tokens.ts'
 import { amount, objectList, texts, type JsonObject } from '../json.ts'
 import { localeOf } from '../locale.ts'
-import { refuse } from '../refusals.ts'
+import { refuse, refusals } from '../refusals.ts'
 import type { World } from '../world.ts'
 
 /**
@@ -42,6 +43,8 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
     .all()
     .find((record) => record.sound === key)
   if (known) return answerFor(known)
+  // Nobody would find it there: the phone has to keep it.
+  if (asker.membership && !teams(world).get(asker.space)) return refusals.notAllowed
   if (more.recording_session_id && !findSession(world, asker, more.recording_session_id)) {
     return unknownSession
   }

@@ -174,6 +174,7 @@ test('deleted records are gone with their sound, in a team they wait in its bin'
   for (const path of ['api/audio-delete', 'api/team/audio']) {
     const { data } = await submit(await upload(`app/original/${path.length}.wav`, wav(1)))
     expect(await call('DELETE', `${path}/${String(data.public_id)}`)).toMatchObject({ code: 200 })
+    expect(await call('DELETE', `${path}/${String(data.public_id)}`)).toMatchObject({ code: 200 })
     expect(await list()).toEqual([])
     // The sound is still there: the same upload leads to the record in the bin.
     expect(await submit(`app/original/${path.length}.wav`)).toMatchObject({ data })

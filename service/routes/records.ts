@@ -1,4 +1,5 @@
 import { api } from '../api.ts'
+import { findInBin } from '../data/bin.ts'
 import { cards, newCard } from '../data/cards.ts'
 import { findFolder } from '../data/folders.ts'
 import { removeObjects } from '../data/objects.ts'
@@ -11,7 +12,6 @@ import {
   putBookmark,
   records,
   removeRecords,
-  type AudioRecord,
 } from '../data/records.ts'
 import type { Asker } from '../data/tokens.ts'
 import { texts } from '../json.ts'
@@ -89,30 +89,28 @@ api.delete('/api/audio-file/:id', async ({ world, asker, params }) => {
 })
 
 /** The app names the records by their ids or by the numbers in them. */
-api.delete('/api/audio-delete/batch', async ({ world, asker, body }) => {
+api.delete('/api/audio-delete/batch', ({ world, asker, body }) => {
   const ids = [body.audio_ids, body.audio_public_ids].find(Array.isArray) ?? []
-  const some = ids.flatMap((id) => findRecord(world, asker.space, String(id)) ?? [])
-  if (some.length === 0) return refusals.notFound
-  await deleteRecords(world, asker, some)
+  return deleteRecords(world, asker, ids.map(String))
 })
 
-api.delete('/api/audio-delete/:id', async ({ world, asker, params }) => {
-  const record = findRecord(world, asker.space, params.id)
-  if (!record) return refusals.notFound
-  await deleteRecords(world, asker, [record])
-})
+api.delete('/api/audio-delete/:id', ({ world, asker, params }) =>
+  deleteRecords(world, asker, [params.id]),
+)
 
-api.delete('/api/team/audio/:id', async ({ world, asker, params }) => {
-  const record = asker.membership && findRecord(world, asker.space, params.id)
-  if (!record) return refusals.notFound
-  await deleteRecords(world, asker, [record])
-})
+api.delete('/api/team/audio/:id', ({ world, asker, params }) =>
+  asker.membership ? deleteRecords(world, asker, [params.id]) : refusals.notFound,
+)
 
-/** A team can have its records back from its bin; people delete their own for good. */
-async function deleteRecords(world: World, { membership }: Asker, some: AudioRecord[]) {
-  if (membership) {
-    for (const record of some) records(world).put({ ...record, binnedAt: Date.now() })
-    return
-  }
-  await removeObjects(world, removeRecords(world, some))
+/**
+ * A team can have its records back from its bin, where those stay as they are that an app deletes
+ * again because it heard no answer. People delete their own for good.
+ */
+async function deleteRecords(world: World, { space, membership }: Asker, ids: string[]) {
+  const shown = ids.flatMap((id) => findRecord(world, space, id) ?? [])
+  const isKnown = shown.length > 0 || ids.some((id) => findInBin(world, space, id))
+  if (!isKnown) return refusals.notFound
+  if (!membership) await removeObjects(world, removeRecords(world, shown))
+  else for (const record of shown) records(world).put({ ...record, binnedAt: Date.now() })
+  return undefined
 }
