@@ -52,13 +52,22 @@ export async function startApp({
     storageState: startsAgain ? firstStartAt(service.address) : undefined,
     ...options,
   }
-  const phone = profileFolder
-    ? await chromium.launchPersistentContext(profileFolder, { ...launch, ...settings })
-    : await (await chromium.launch(launch)).newContext(settings)
+  const startPhone = async () =>
+    profileFolder
+      ? chromium.launchPersistentContext(profileFolder, { ...launch, ...settings })
+      : (await chromium.launch(launch)).newContext(settings)
+  let phone = await startPhone()
 
   return {
     address: service.address,
-    phone,
+    get phone() {
+      return phone
+    },
+    /** What it has stored stays when it has a profile folder. */
+    async restartPhone() {
+      await phone.close()
+      phone = await startPhone()
+    },
     /** Of the service. */
     dataFolder,
     /** What the service shows at its terminal, such as the codes that people sign in with. */

@@ -25,6 +25,12 @@ export function memoryOf(task: ContentTask): ArrayBuffer[] {
   return 'bytes' in task && task.bytes instanceof Uint8Array ? [task.bytes.buffer] : []
 }
 
+/** Browsers have it, and TypeScript doesn't know yet. */
+export interface MovableFile extends FileSystemFileHandle {
+  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>
+  move(name: string): Promise<void>
+}
+
 /** Where the contents lie in the origin's private file system. The page reads them, a worker writes. */
 export async function openContents(): Promise<FileSystemDirectoryHandle> {
   const root = await navigator.storage.getDirectory()

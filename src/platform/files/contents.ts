@@ -1,6 +1,6 @@
 import { besideDatabases } from '../diskRoom'
 import { askContentWorker } from './askContentWorker'
-import { openContents, type Bytes, type ContentTask } from './contentTask'
+import { openContents, type Bytes, type ContentTask, type MovableFile } from './contentTask'
 import { noSuchFile, refusedWrite } from './fileErrors'
 import { inTurn } from './inTurn'
 import { readPieces, type ByteStream } from './readPieces'
@@ -56,6 +56,17 @@ export function makeContentInParts(
   })
 }
 
+/** A worker of somebody else writes it, and lets go of it before `fill` resolves. */
+export function makeContentBy(
+  fill: (file: FileSystemFileHandle) => Promise<void>,
+): Promise<StoredFile> {
+  return makeWith(async (empty) => {
+    const folder = await openContents()
+    await fill(await folder.getFileHandle(empty.content, { create: true }))
+    return extend(await measure(empty), new Uint8Array())
+  })
+}
+
 /** A failure gives the space back. */
 async function makeWith(make: (empty: StoredFile) => Promise<StoredFile>): Promise<StoredFile> {
   // Else the browser may clear the files when other sites need the space.
@@ -75,11 +86,6 @@ export async function adoptContent(file: FileSystemFileHandle): Promise<StoredFi
   const content = `${startId}.${++madeContents}`
   await (file as MovableFile).move(await openContents(), content)
   return { content, size }
-}
-
-/** Browsers have it, and TypeScript doesn't know yet. */
-interface MovableFile extends FileSystemFileHandle {
-  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>
 }
 
 /** Costs the same however long the file is. An array is given away for good. */

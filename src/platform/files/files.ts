@@ -2,6 +2,7 @@ import {
   adoptContent,
   extend,
   makeContent,
+  makeContentBy,
   makeContentInParts,
   readContent,
   type StoredFile,
@@ -118,6 +119,18 @@ export async function writeFileInParts(
   if (!target) throw notAllowed()
   await inTurn(target, async () => {
     await nameContent(changesForFile(target, await makeContentInParts(size, fill)))
+  })
+}
+
+/** Creates or replaces a file that a worker writes. It is there once `fill` is done. */
+export async function makeFileBy(
+  path: string,
+  fill: (file: FileSystemFileHandle) => Promise<void>,
+): Promise<void> {
+  const target = pathInRoot(path)
+  if (!target) throw notAllowed()
+  await inTurn(target, async () => {
+    await nameContent(changesForFile(target, await makeContentBy(fill)))
   })
 }
 

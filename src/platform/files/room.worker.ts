@@ -1,3 +1,4 @@
+import type { MovableFile } from './contentTask'
 import { openForWriting } from './openForWriting.worker'
 
 const megabyte = new Uint8Array(2 ** 20)
@@ -14,6 +15,25 @@ export async function tryRoom(megabytes: number) {
   } finally {
     file.truncate(0)
     file.close()
+    await haveBytesCounted(root)
+  }
+}
+
+let isToBeCounted = false
+
+/**
+ * Chromium counts the bytes of an origin, and miscounts those that are written here: with gigabytes too
+ * many, it refuses every write. A file that moves onto itself makes it doubt the count, and count anew
+ * when the browser starts next.
+ */
+async function haveBytesCounted(root: FileSystemDirectoryHandle) {
+  if (isToBeCounted) return
+  try {
+    const room = (await root.getFileHandle('room')) as MovableFile
+    await room.move('room')
+    isToBeCounted = true
+  } catch {
+    // Another page holds the file: the next look does it.
   }
 }
 

@@ -16,6 +16,7 @@ import {
   type InputAudioTrack,
   type StreamTargetChunk,
 } from 'mediabunny'
+import { leaveRoom, writeWhole } from '../files/room.worker'
 import type { MediaAnswer, MediaTask } from './mediaTask'
 
 /** The best first. Some browsers know only certain bit rates of AAC. */
@@ -51,8 +52,8 @@ async function saveSound(input: Input, target: FileSystemFileHandle): Promise<nu
   const file = await target.createSyncAccessHandle()
   const writable = new WritableStream<StreamTargetChunk>({
     write({ data, position }) {
-      // Some browsers write less instead of failing.
-      if (file.write(data, { at: position }) < data.length) throw new Error('the disk is full')
+      writeWhole(file, data, position)
+      leaveRoom(file, file.getSize())
     },
   })
   try {
@@ -72,6 +73,10 @@ async function saveSound(input: Input, target: FileSystemFileHandle): Promise<nu
     if (!conversion.isValid) throw new Error('the browser can’t decode this sound')
     await conversion.execute()
     return duration
+  } catch (reason) {
+    // At once: a database may need the space.
+    file.truncate(0)
+    throw reason
   } finally {
     file.close()
   }

@@ -1,5 +1,5 @@
 import { PhoneError } from '../failure'
-import { readFile, writeFile } from '../files/files'
+import { makeFileBy, readFile } from '../files/files'
 import { temporaryPathLike } from '../temporaryFiles'
 import type { MediaAnswer, MediaTask } from './mediaTask'
 
@@ -16,28 +16,12 @@ export async function mediaDuration(file: Blob): Promise<number> {
  */
 export async function saveSoundTrack(path: string): Promise<string> {
   const file = await readFile(path)
-  const workshop = await (openedWorkshop ??= openWorkshop())
-  const name = crypto.randomUUID()
-  const soundTarget = await workshop.getFileHandle(name, { create: true })
-  try {
+  const soundPath = temporaryPathLike(path, 'm4a')
+  await makeFileBy(soundPath, async (soundTarget) => {
     const answer = await runInWorker({ file, soundTarget })
     if ('failure' in answer) throw new PhoneError(answer.failure)
-    const soundPath = temporaryPathLike(path, 'm4a')
-    await writeFile(soundPath, await soundTarget.getFile())
-    return soundPath
-  } finally {
-    await workshop.removeEntry(name).catch(() => {})
-  }
-}
-
-let openedWorkshop: Promise<FileSystemDirectoryHandle> | undefined
-
-/** Where sound files grow. What is there already was left by a page that ended too early. */
-async function openWorkshop() {
-  const name = 'unfinished-sound'
-  const root = await navigator.storage.getDirectory()
-  await root.removeEntry(name, { recursive: true }).catch(() => {})
-  return root.getDirectoryHandle(name, { create: true })
+  })
+  return soundPath
 }
 
 function runInWorker(task: MediaTask): Promise<MediaAnswer> {

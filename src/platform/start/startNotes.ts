@@ -102,10 +102,10 @@ export const startFailed: StartNote = {
     'Voxiny を起動できませんでした',
   ],
   text: [
-    '请检查网络连接和剩余存储空间，然后重试。',
-    '請檢查網路連線與剩餘儲存空間，然後再試一次。',
-    'Check the connection and the free storage space, then try again.',
-    '接続と空き容量を確認してから、もう一度お試しください。',
+    '请检查网络连接和剩余存储空间，然后重试。如果仍无法启动，请关闭浏览器后重新打开。',
+    '請檢查網路連線與剩餘儲存空間，然後再試一次。如果仍無法啟動，請關閉瀏覽器後重新開啟。',
+    'Check the connection and the free storage space, then try again. If that doesn’t help, close the browser and open it again.',
+    '接続と空き容量を確認してから、もう一度お試しください。それでも起動しない場合は、ブラウザーを終了して開き直してください。',
   ],
   yes: tryAgainLabel,
 }
