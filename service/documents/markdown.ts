@@ -65,7 +65,7 @@ function piecesIn(tokens: Token[], look: Omit<Piece, 'text'> = {}): Piece[] {
   })
 }
 
-const signs = /[\\`*_[\]<>|~]|^(?=#{1,6}\s)|^(?=[-+]\s)|(?<=^\d+)(?=[.)]\s)/gm
+const signs = /[\\`*_[\]<>|~]|^(?=#{1,6}\s)|^(?=[-+]\s|[-=]+\s*$)|(?<=^\d+)(?=[.)]\s)/gm
 
 /** The same document as markdown. */
 export function writeMarkdown(blocks: Block[]) {

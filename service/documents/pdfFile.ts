@@ -16,6 +16,10 @@ import { printable } from './printable.ts'
 const margin = 62
 const indent = 16
 
+/** Of the size of the letters: fonts differ in theirs. */
+const ascent = 0.95
+const lineHeight = 1.55
+
 const looks = {
   title: { size: 18, before: 0, after: 14, color: '#1f2329', isBold: true },
   heading: { size: 13.5, before: 14, after: 6, color: '#2f5bd7', isBold: true },
@@ -49,7 +53,7 @@ function addParagraph(pdf: Pdf, block: Paragraph, usual: string) {
   if (pdf.y > margin) pdf.y += before
   // What stands above a text goes with it to the next page.
   const isAbove = ['heading', 'subheading', 'label'].includes(kind)
-  startPageUnless(pdf, size * (isAbove ? 4 : 1.5))
+  startPageUnless(pdf, size * (ascent + lineHeight + (isAbove ? 2 : 0)))
 
   const left = margin + (kind === 'point' ? indent * (Math.min(level, 8) + 1) : 0)
   if (kind === 'point') {
@@ -82,7 +86,7 @@ function addTable(pdf: Pdf, table: Table, language: string) {
       for (const { text } of cells) addParagraph(pdf, { kind: 'text', text }, language)
       continue
     }
-    startPageUnless(pdf, height)
+    startPageUnless(pdf, height + ascent * cell.size)
     const top = pdf.y
     let left = margin
     for (const [column, piece] of cells.entries()) {
@@ -99,6 +103,7 @@ function addTable(pdf: Pdf, table: Table, language: string) {
   pdf.y += 12
 }
 
+/** Before a text: one that breaks off at once would leave its mark behind. */
 function startPageUnless(pdf: Pdf, room: number) {
   if (pdf.y + room > pdf.page.height - margin) pdf.addPage()
 }
@@ -110,10 +115,6 @@ interface Place {
   color: string
   isCentred?: boolean
 }
-
-/** Of the size of the letters: fonts differ in theirs. */
-const ascent = 0.95
-const lineHeight = 1.55
 
 function write(pdf: Pdf, pieces: Piece[], language: string, place: Place) {
   const { x, width, size, color, isCentred } = place

@@ -85,6 +85,7 @@ function table(source: SourceTable, usual: string) {
   return new Table({
     width: { size: width, type: WidthType.DXA },
     columnWidths: widths,
+    margins: { left: 110, right: 110 },
     borders: {
       top: line,
       bottom: line,

@@ -231,7 +231,8 @@ const style = raw(`
   .quiet { display: block; padding: 14px; color: #646b75; text-align: center; text-decoration: none; }
   .back { display: inline-block; margin: 20px 0 12px; color: #646b75; text-decoration: none; }
   article { padding: 4px 20px 20px; border-radius: 12px; background: #fff; line-height: 1.75; }
-  article p { color: inherit; white-space: pre-wrap; }
+  article p { color: inherit; }
+  article p > span { white-space: pre-wrap; }
   article .label { margin: 18px 0 0; color: #7a808a; font-size: 13px; }
   article .aside { color: #5b6270; }
   article .point { margin: 0 0 6px; padding-left: 1.4em; text-indent: -1.2em; }

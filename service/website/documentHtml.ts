@@ -31,7 +31,9 @@ function paragraph(block: Paragraph) {
   if (kind === 'heading') return html`<h2>${text}</h2>`
   if (kind === 'subheading') return html`<h3>${text}</h3>`
   const mark = kind === 'point' ? `${number ? `${number}.` : '•'} ` : ''
+  // Blanks and lines count in the words alone, not in this template.
+  const words = html`<span>${mark}${text}</span>`
   return html`<p class="${kind}" lang="${language ?? ''}" style="margin-left: ${level * 20}px">
-    ${mark}${text}
+    ${words}
   </p>`
 }

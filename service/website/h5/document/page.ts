@@ -5,7 +5,6 @@ import { languageOf } from '../language.ts'
 import { showNote } from '../note.ts'
 import { pdfOf, type PdfPage } from './pdf.ts'
 import { drawSheets, drawWhole } from './sheets.ts'
-import { documentStyle } from './style.ts'
 import { readWordDocument, type WordDocument } from './wordDocument.ts'
 
 /** Shows the Word document at the address, and makes other files of it. */
@@ -23,9 +22,9 @@ export async function showDocument(address: string) {
   })
 
   try {
-    const { article } = await reading
+    const { article, styles } = await reading
     const style = document.createElement('style')
-    style.textContent = documentStyle
+    style.textContent = styles
     article.lang = languageOf(article.textContent ?? '')
     document.body.className = 'document'
     document.body.replaceChildren(style, article)

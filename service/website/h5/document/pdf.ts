@@ -1,25 +1,23 @@
-import { joined } from '../zip.ts'
-
 export interface PdfPage {
   /** A JPEG. */
-  picture: Uint8Array
+  picture: Uint8Array<ArrayBuffer>
   pixels: [width: number, height: number]
   /** In points. */
   size: [width: number, height: number]
 }
 
 /** A PDF with a picture on each page. */
-export function pdfOf(pages: PdfPage[]): Uint8Array<ArrayBuffer> {
+export function pdfOf(pages: PdfPage[]): Blob {
   const encoder = new TextEncoder()
-  const parts: Uint8Array[] = []
+  const parts: BlobPart[] = []
   const places: number[] = []
   let length = 0
-  const write = (part: string | Uint8Array) => {
+  const write = (part: string | Uint8Array<ArrayBuffer>) => {
     const bytes = typeof part === 'string' ? encoder.encode(part) : part
     parts.push(bytes)
     length += bytes.length
   }
-  const writeObject = (dictionary: string, contents?: string | Uint8Array) => {
+  const writeObject = (dictionary: string, contents?: string | Uint8Array<ArrayBuffer>) => {
     places.push(length)
     write(`${places.length} 0 obj\n${dictionary}\n`)
     if (contents !== undefined) {
@@ -58,5 +56,5 @@ export function pdfOf(pages: PdfPage[]): Uint8Array<ArrayBuffer> {
   const lines = places.map((place) => `${String(place).padStart(10, '0')} 00000 n \n`).join('')
   write(`xref\n0 ${count}\n0000000000 65535 f \n${lines}`)
   write(`trailer\n<< /Size ${count} /Root 1 0 R >>\nstartxref\n${start}\n%%EOF\n`)
-  return joined(parts)
+  return new Blob(parts)
 }

@@ -1,5 +1,4 @@
 import { drawSvg } from '../picture.ts'
-import { documentStyle } from './style.ts'
 import type { WordDocument } from './wordDocument.ts'
 
 /**
@@ -11,41 +10,36 @@ export async function drawSheets<Used>(
   use: (sheet: HTMLCanvasElement) => Promise<Used>,
 ): Promise<Used[]> {
   const { height, margin } = source.paper
-  const paper = layOut(source)
-  try {
-    const used: Used[] = []
-    for (const cut of cutIntoSheets(paper.article, height - 2 * margin)) {
-      const sheet = await draw(partOf(paper.article, cut), cut, source.paper)
-      used.push(await use(sheet))
-      sheet.width = 0
-    }
-    return used
-  } finally {
-    paper.remove()
+  const used: Used[] = []
+  for (const cut of layOut(source, (article) => cutIntoSheets(article, height - 2 * margin))) {
+    const sheet = await draw(source, cut, height)
+    used.push(await use(sheet))
+    sheet.width = 0
   }
+  return used
 }
 
 /** Draws the whole document as one picture. */
 export async function drawWhole(source: WordDocument): Promise<HTMLCanvasElement> {
-  const { width, margin } = source.paper
-  const paper = layOut(source)
-  try {
-    const whole = { top: 0, bottom: Math.ceil(paper.article.getBoundingClientRect().height) }
-    const height = whole.bottom + 2 * margin
-    return await draw(partOf(paper.article, whole), whole, { width, height, margin })
-  } finally {
-    paper.remove()
-  }
+  const bottom = layOut(source, (article) => Math.ceil(article.getBoundingClientRect().height))
+  return draw(source, { top: 0, bottom }, bottom + 2 * source.paper.margin)
 }
 
-/** Out of sight, as wide as on paper. */
-function layOut({ article: shown, paper: { width, margin } }: WordDocument) {
+/** Measures the document out of sight, as wide as on paper. The page has its styles already. */
+function layOut<Measure>(
+  { article: shown, paper: { width, margin } }: WordDocument,
+  measure: (article: HTMLElement) => Measure,
+): Measure {
   const article = shown.cloneNode(true) as HTMLElement
   const host = document.createElement('div')
   host.style.cssText = `position: fixed; left: -10000px; top: 0; width: ${width - 2 * margin}px`
   host.append(article)
   document.body.append(host)
-  return { article, remove: () => host.remove() }
+  try {
+    return measure(article)
+  } finally {
+    host.remove()
+  }
 }
 
 interface Cut {
@@ -88,36 +82,19 @@ function linesIn(article: HTMLElement): DOMRect[] {
   return boxes.toSorted((one, other) => one.top - other.top)
 }
 
-interface Part {
-  article: string
-  /** How far its beginning is from where the whole document begins. */
-  top: number
-}
-
-/** Only what stands between the cuts: a long document would take too long to draw for each sheet. */
-function partOf(article: HTMLElement, { top, bottom }: Cut): Part {
-  const start = article.getBoundingClientRect().top
-  const blocks = [...article.children].filter((block) => {
-    const edges = block.getBoundingClientRect()
-    return edges.bottom - start > top && edges.top - start < bottom
-  })
-  const part = article.cloneNode() as HTMLElement
-  part.append(...blocks.map((block) => block.cloneNode(true)))
-  if (part.firstElementChild instanceof HTMLElement) part.firstElementChild.style.marginTop = '0'
-  return {
-    article: new XMLSerializer().serializeToString(part),
-    top: (blocks[0]?.getBoundingClientRect().top ?? start) - start,
-  }
-}
-
-function draw(part: Part, { top, bottom }: Cut, { width, height, margin }: WordDocument['paper']) {
-  const inside = width - 2 * margin
+function draw({ article, styles, paper }: WordDocument, { top, bottom }: Cut, height: number) {
+  const { width, margin } = paper
+  const part = document.createElement('div')
+  part.style.cssText = `height: ${bottom - top}px; overflow: hidden`
+  const style = document.createElement('style')
+  style.textContent = styles
+  const moved = document.createElement('div')
+  moved.style.marginTop = `${-top}px`
+  moved.append(article.cloneNode(true))
+  part.append(style, moved)
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
-    <foreignObject x="${margin}" y="${margin}" width="${inside}" height="${bottom - top}">
-      <div xmlns="http://www.w3.org/1999/xhtml" style="height: ${bottom - top}px; overflow: hidden">
-        <style>${documentStyle}</style>
-        <div style="margin-top: ${part.top - top}px">${part.article}</div>
-      </div>
+    <foreignObject x="${margin}" y="${margin}" width="${width - 2 * margin}" height="${bottom - top}">
+      ${new XMLSerializer().serializeToString(part)}
     </foreignObject>
   </svg>`
   return drawSvg(svg, width, height, '#ffffff')

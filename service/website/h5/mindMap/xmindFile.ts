@@ -1,4 +1,4 @@
-import { zip } from '../zip.ts'
+import { strToU8, zipSync } from 'fflate'
 import type { Topic } from './tree.ts'
 
 /** The map as a workbook for programs that draw mind maps. */
@@ -12,11 +12,12 @@ export function xmindFile(root: Topic): Uint8Array<ArrayBuffer> {
   })
   const rootTopic = { ...topicOf(root), structureClass: 'org.xmind.ui.logic.right' }
   const sheet = { id: 'sheet-1', class: 'sheet', title: root.text, rootTopic }
-  return zip({
-    'content.json': JSON.stringify([sheet]),
-    'metadata.json': JSON.stringify({ creator: { name: 'Voxiny' }, activeSheetId: sheet.id }),
-    'manifest.json': JSON.stringify({
-      'file-entries': { 'content.json': {}, 'metadata.json': {} },
-    }),
-  })
+  const files = {
+    'content.json': [sheet],
+    'metadata.json': { creator: { name: 'Voxiny' }, activeSheetId: sheet.id },
+    'manifest.json': { 'file-entries': { 'content.json': {}, 'metadata.json': {} } },
+  }
+  const texts = Object.entries(files).map(([name, file]) => [name, strToU8(JSON.stringify(file))])
+  // Small as they are, they need no packing.
+  return zipSync(Object.fromEntries(texts), { level: 0 })
 }

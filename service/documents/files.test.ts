@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { wordText } from '../testing/wordText.ts'
+import type { Block } from './block.ts'
+import { inFonts } from './fonts.ts'
+import { readMarkdown, writeMarkdown } from './markdown.ts'
+import { writePlainText } from './plainText.ts'
+import { writeSubtitles } from './subtitles.ts'
+import { writeDocument } from './writeDocument.ts'
+
+test.each([
+  ['# a **b**\n\nc *d*', 'a b\n\nc d\n'],
+  ['- a\n  - b\n- c\n\n3. d\n4. e', '• a\n  • b\n• c\n3. d\n4. e\n'],
+  ['- [x] a\n- [ ] b', '• a\n• b\n'],
+  ['| a | b |\n|---|---|\n| 1 | **2** |', 'a\tb\n1\t2\n'],
+  ['> a `b`<br>[c](https://d.e)\n\n---\n\n5 * 3 * 2', 'a b\nc (https://d.e)\n\n5 * 3 * 2\n'],
+  ['a <b>x</b> & c', 'a <b>x</b> & c\n'],
+  ['```\n# a\n```', '# a\n'],
+])('%j reads as %j, and as the same once written down again', (markdown, text) => {
+  const blocks = readMarkdown(markdown)
+  expect(writePlainText(blocks)).toBe(text)
+  expect(writePlainText(readMarkdown(writeMarkdown(blocks)))).toBe(text)
+})
+
+test('what people typed is no markdown', () => {
+  const words = [
+    '1. a',
+    '# b',
+    '*c* _d_ [e](f) `g`',
+    '- h',
+    '<i>j</i> \\ k | l',
+    '> m',
+    '---',
+    'n\n===',
+  ]
+  const blocks = words.map((text): Block => ({ kind: 'text', text }))
+  expect(readMarkdown(writeMarkdown(blocks))).toEqual(blocks)
+})
+
+test('each sign has the letters of its language, in the first font that has it', () => {
+  const fontsOf = (text: string, language: string) =>
+    inFonts({ text }, language).map(({ font, text: part }) => `${font.split('-')[0]} ${part}`)
+  expect(fontsOf('會議 OK', 'zh-TW')).toEqual(['tc 會議 OK'])
+  expect(fontsOf('会议, 直す', 'zh-CN')).toEqual(['jp 会', 'sc 议', 'jp , 直す'])
+  expect(fontsOf('회의 會議', 'en-US')).toEqual(['kr 회의 會議'])
+  expect(fontsOf('It’s Čapek 🎉会', 'en-US')).toEqual(['latin It’s Čapek ', 'sc 会'])
+})
+
+test('a long PDF has no page with a mark alone, and a Word file no sign that breaks it', async () => {
+  const kinds = ['point', 'text', 'label', 'heading'] as const
+  for (const kind of kinds) {
+    const blocks = Array.from({ length: 400 }, (): Block => ({ kind, text: '\u0007가나다 & <x>' }))
+    const pdf = (await writeDocument('pdf', { language: 'ko', blocks })).toString('latin1')
+    expect(Number(/\/Count (\d+)/.exec(pdf)?.[1])).toBeLessThan(kind === 'heading' ? 26 : 16)
+    const word = await writeDocument('word', { language: 'ko', blocks })
+    expect(wordText(word)).toContain('>가나다 &amp; &lt;x&gt;</w:t>')
+  }
+})
+
+test('subtitles have their times, also after hours, and no empty line within', () => {
+  const lines = ['a\n\nb', '']
+  expect(writeSubtitles([{ begin: 3_723_004, end: 3_723_004, lines }])).toBe(
+    '1\n01:02:03,004 --> 01:02:03,005\na\nb\n',
+  )
+})
