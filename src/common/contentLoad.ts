@@ -49,6 +49,8 @@ export function createContentLoad<Value>(
   /** Whether the content is there. */
   async function load(): Promise<boolean> {
     const isCurrent = loads.start()
+    // What failed must not look empty while it is asked for again.
+    if (state.error && state.value === empty) state.ready = false
     Object.assign(state, { loading: true, error: '' })
     const writes = watchWrites(content)
     const error = obstacle?.() || (isConnected() ? '' : 'offline')

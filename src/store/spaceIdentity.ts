@@ -19,3 +19,13 @@ const identity = computed<number>((previous = 0) => {
 export function spaceIdentity(): number {
   return identity.value
 }
+
+const login = computed<number>((previous = 0) => {
+  void [storedUserToken(), hostFor('api')]
+  return previous + 1
+})
+
+/** As `spaceIdentity`, for what belongs to the account in whichever space its user works. */
+export function loginIdentity(): number {
+  return login.value
+}
