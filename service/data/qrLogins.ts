@@ -1,11 +1,11 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto'
+import type { Visit } from '../hosts.ts'
 import { table, type World } from '../world.ts'
 
 /** A browser that shows a code, so that somebody signs it in with their phone. */
 export interface QrLogin {
   /** The hash of its ticket: nobody can sign in with what is saved. */
   id: string
-  /** The code is good only for apps that use the same hosts. */
   environment: 'prod' | 'test'
   device: { brand: string; model: string; ip: string }
   /** Six digits. */
@@ -22,16 +22,26 @@ const qrLogins = table<QrLogin>('qrLogins')
 const lifetime = 2 * 60 * 1000
 const hour = 60 * 60 * 1000
 
+/** Where a code is good: people have an account for each region, and apps use one environment. */
+export function deploymentOf({ world, isTestHost }: Pick<Visit, 'world' | 'isTestHost'>) {
+  return {
+    region: world.region === 'mainland' ? 'cn' : 'hk',
+    environment: isTestHost ? 'test' : 'prod',
+  } as const
+}
+
 /** Gives the secret by which the browser, and nobody who sees its code, gets the login. */
-export function startQrLogin(world: World, known: Pick<QrLogin, 'environment' | 'device'>) {
+export function startQrLogin(visit: Visit, device: QrLogin['device']) {
+  const { world } = visit
   const now = Date.now()
   for (const { id, changedAt } of qrLogins(world).all()) {
     if (Math.abs(now - changedAt) > hour) qrLogins(world).remove(id)
   }
   const secret = randomBytes(32).toString('base64url')
   qrLogins(world).put({
-    ...known,
     id: hash(ticketOf(secret)),
+    environment: deploymentOf(visit).environment,
+    device,
     verificationCode: String(randomInt(1_000_000)).padStart(6, '0'),
     state: 'shown',
     account: '',

@@ -1,13 +1,21 @@
 import type { Text } from '../../src/texts.ts'
 import { api } from '../api.ts'
-import { changeQrLogin, findQrLogin, isQrLoginOver, type QrLogin } from '../data/qrLogins.ts'
+import {
+  changeQrLogin,
+  deploymentOf,
+  findQrLogin,
+  isQrLoginOver,
+  type QrLogin,
+} from '../data/qrLogins.ts'
+import type { Visit } from '../hosts.ts'
 import { texts, type JsonObject } from '../json.ts'
 import { refuse, Refusal, refusals } from '../refusals.ts'
-import type { World } from '../world.ts'
 
 /** The phone has read a code: tells whom its owner would sign in. */
-api.post('/api/auth/qr/scan', ({ world, asker: { account }, body }) => {
-  const login = readLogin(world, body)
+api.post('/api/auth/qr/scan', (request) => {
+  const { world, asker, body } = request
+  const { account } = asker
+  const login = readLogin(request, body)
   if (login instanceof Refusal) return login
   if (login.state === 'shown') changeQrLogin(world, login, 'scanned', account.id)
   else if (login.state !== 'scanned' || login.account !== account.id) return conflict
@@ -26,26 +34,24 @@ api.post('/api/auth/qr/scan', ({ world, asker: { account }, body }) => {
 })
 
 /** Only who read the code decides. Asking again for the same changes nothing. */
-api.post('/api/auth/qr/confirm', ({ world, asker: { account }, body }) => {
-  const login = readLogin(world, body)
+api.post('/api/auth/qr/confirm', (request) => {
+  const { world, asker, body } = request
+  const { account } = asker
+  const login = readLogin(request, body)
   if (login instanceof Refusal) return login
-  const status = outcomes.get(texts(body, 'action').action)
-  if (!status) return refusals.invalid
+  const { action } = texts(body, 'action')
+  if (action !== 'confirm' && action !== 'cancel') return refusals.invalid
+  const status = action === 'confirm' ? 'confirmed' : 'cancelled'
   if (login.account !== account.id) return conflict
   if (login.state === 'scanned') changeQrLogin(world, login, status, account.id)
   else if (login.state !== status) return conflict
   return { status }
 })
 
-const outcomes = new Map([
-  ['confirm', 'confirmed'],
-  ['cancel', 'cancelled'],
-] as const) as ReadonlyMap<string, 'confirmed' | 'cancelled'>
-
-function readLogin(world: World, body: JsonObject): QrLogin | Refusal {
+function readLogin(visit: Visit, body: JsonObject): QrLogin | Refusal {
   const { region, environment, scan_ticket } = texts(body, 'region', 'environment', 'scan_ticket')
-  const login = findQrLogin(world, scan_ticket)
-  const isHere = region === (world.region === 'mainland' ? 'cn' : 'hk')
+  const login = findQrLogin(visit.world, scan_ticket)
+  const isHere = region === deploymentOf(visit).region
   if (!isHere || (login && login.environment !== environment)) return otherDeployment
   return login && !isQrLoginOver(login) ? login : expired
 }

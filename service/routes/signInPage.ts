@@ -30,7 +30,7 @@ hosts.website.get('/sign-in', (c) => {
 
   const login = findQrLogin(world, ticketOf(kept))
   if (!login) {
-    const secret = startQrLogin(world, browserOf(c.env))
+    const secret = startQrLogin(c.env, browserOf(c.env))
     keep(c, secret)
     return c.html(codePage(c.env, locale, ticketOf(secret)))
   }
@@ -53,7 +53,10 @@ hosts.website.get('/sign-in/end', (c) => {
 
 const cookie = 'login'
 
-/** No script can read it, and the browser sends it to this page only. */
+/**
+ * No script can read it, and the browser sends it to this page only. "Strict" would keep it from the
+ * page itself, too: without an origin, it counts as another site.
+ */
 function keep(c: Context<{ Bindings: Visit }>, value: string) {
   setCookie(c, cookie, value, {
     path: new URL(c.req.url).pathname,
@@ -62,12 +65,9 @@ function keep(c: Context<{ Bindings: Visit }>, value: string) {
   })
 }
 
-function browserOf({ incoming, isTestHost }: Visit): Pick<QrLogin, 'environment' | 'device'> {
+function browserOf({ incoming }: Visit): QrLogin['device'] {
   const ip = incoming.socket.remoteAddress ?? ''
-  return {
-    environment: isTestHost ? 'test' : 'prod',
-    device: { brand: nameOf(browsers, incoming), model: nameOf(systems, incoming), ip },
-  }
+  return { brand: nameOf(browsers, incoming), model: nameOf(systems, incoming), ip }
 }
 
 /** The first that fits: browsers call themselves by the names of others, too. */

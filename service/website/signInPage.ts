@@ -4,6 +4,7 @@ import { localQrHosts } from '../../src/config/localQrHosts.ts'
 import { textIn, type Locale, type Text } from '../../src/texts.ts'
 import type { Account } from '../data/accounts.ts'
 import { pictureAddress } from '../data/objectAddresses.ts'
+import { deploymentOf } from '../data/qrLogins.ts'
 import type { Visit } from '../hosts.ts'
 import { appName } from '../locale.ts'
 import { appPage, message } from './appPage.ts'
@@ -11,14 +12,11 @@ import { appPage, message } from './appPage.ts'
 /** The page loads itself anew after some seconds, to see what has happened on the phone. */
 const again = html`<meta http-equiv="refresh" content="2" />`
 
-export function codePage({ world, isTestHost }: Visit, locale: Locale, ticket: string) {
-  const app = appName(world.region, locale)
-  const title = textIn(locale, texts.title, { app })
-  const { website, testWebsite } = localQrHosts[world.region]
-  const region = world.region === 'mainland' ? 'cn' : 'hk'
-  const environment = isTestHost ? 'test' : 'prod'
-  const link = `https://${isTestHost ? testWebsite : website}/links/qr-login#region=${region}&environment=${environment}&scan_ticket=${ticket}`
-  const other = world.region === 'mainland' ? 'international' : 'mainland'
+export function codePage(visit: Visit, locale: Locale, ticket: string) {
+  const { region } = visit.world
+  const title = textIn(locale, texts.title, { app: appName(region, locale) })
+  const other = region === 'mainland' ? 'international' : 'mainland'
+  const host = visit.isTestHost ? 'test-website' : 'website'
   return appPage(
     locale,
     html`
@@ -43,15 +41,20 @@ export function codePage({ world, isTestHost }: Visit, locale: Locale, ticket: s
       <main>
         <h1>${title}</h1>
         <div class="code" role="img" aria-label="QR">
-          ${raw(encodeQR(link, 'svg', { ecc: 'low' }))}
+          ${raw(encodeQR(linkOf(visit, ticket), 'svg', { ecc: 'low' }))}
         </div>
         <p>${textIn(locale, texts.howTo)}</p>
       </main>
-      <a class="region" href="../../${other}/${isTestHost ? 'test-website' : 'website'}/sign-in"
-        >${textIn(locale, texts[other])}</a
-      >
+      <a class="region" href="../../${other}/${host}/sign-in">${textIn(locale, texts[other])}</a>
     `,
   )
+}
+
+/** What the app's scanner reads. */
+function linkOf(visit: Visit, ticket: string) {
+  const { website, testWebsite } = localQrHosts[visit.world.region]
+  const parts = new URLSearchParams({ ...deploymentOf(visit), scan_ticket: ticket })
+  return `https://${visit.isTestHost ? testWebsite : website}/links/qr-login#${parts}`
 }
 
 export function scannedPage(locale: Locale) {
