@@ -38,7 +38,7 @@ export interface AppDocument {
 
 export const appDocuments = table<AppDocument>('appDocuments')
 
-const largest = 64 * 1024 ** 2
+const largest = 32 * 1024 ** 2
 
 /** Writes a document into an account at an app, unless its owner takes the access back meanwhile. */
 export async function deliver(
@@ -58,11 +58,14 @@ export async function deliver(
 
   const key = keyOf(id)
   const text = Buffer.from(JSON.stringify(document))
-  await storeObject(world, { id: key, owner, space: owner }, Readable.from([text]), largest)
-  const isAllowed = isConnected(world, account) && ownRecord(world, owner, recordId)
-  if (!isAllowed || !isPlace(world, account, place)) {
+  const object = { id: key, owner, space: owner }
+  const outcome = await storeObject(world, object, Readable.from([text]), largest)
+  if (outcome !== 'stored') return { problem: refusals.failed.message }
+  // From here on nothing waits: whoever withdraws the access later finds the document.
+  const isSeen = ownRecord(world, owner, recordId)
+  if (!isSeen || !isConnected(world, account) || !isPlace(world, account, place)) {
     await removeObjects(world, [key])
-    return { problem: accessEnded }
+    return { problem: isSeen ? accessEnded : refusals.notFound.message }
   }
   const title = titleOf(document.blocks)
   const saved = world.state.trackSaves()
@@ -101,8 +104,6 @@ export const accessEnded: Text = [
 ]
 
 /** The texts go with all that the account has. */
-onAccountEnd((world, { id: owner }) => {
-  for (const { id, account } of appDocuments(world).all()) {
-    if (account.startsWith(`${owner}-`)) appDocuments(world).remove(id)
-  }
-})
+onAccountEnd((world, { id: owner }) =>
+  appDocuments(world).removeWhere(({ account }) => account.startsWith(`${owner}-`)),
+)

@@ -1,3 +1,4 @@
+import { inspect } from 'node:util'
 import type { Text } from '../../src/texts.ts'
 import { refusals } from '../refusals.ts'
 import { table, type World } from '../world.ts'
@@ -17,81 +18,75 @@ export interface ExportTask extends Task {
   record: string
   content: ExportContent
   target: { format: ExportFormat } | { app: AppAccount; place: string }
+  /** How it ended; missing as long as the service works on it. */
+  end?: 'done' | { problem: Text }
 }
 
 export type ExportOrder = Pick<ExportTask, 'account' | 'record' | 'content' | 'target'>
 
 /** A file has its contents; what went to an app has none. */
 export type Outcome = { problem: Text } | { file?: Buffer }
+export type Run = (task: ExportTask) => Promise<Outcome>
 
 export const exportTasks = table<ExportTask>('exportTasks')
 
-interface Work {
-  begunAt: number
-  outcome?: Outcome
-  done: Promise<Outcome>
-}
-
-/** By the task. A service that started anew begins again when somebody asks for the outcome. */
-const works = new Map<string, Work>()
+/** By the task. After a new start, whoever asks for the outcome sets the service to work again. */
+const works = new Map<string, { begunAt: number; outcome: Promise<Outcome> }>()
 const kept = 10 * 60 * 1000
 const day = 24 * 60 * 60 * 1000
 
 /** The same order once more, while the service still works on it, is no second one. */
-export function orderExport(
-  world: World,
-  order: ExportOrder,
-  run: (task: ExportTask) => Promise<Outcome>,
-): ExportTask {
+export function orderExport(world: World, order: ExportOrder, run: Run): ExportTask {
   const tasks = exportTasks(world)
-  for (const { id, startedAt } of tasks.all()) {
-    if (Math.abs(Date.now() - startedAt) > day) tasks.remove(id)
-  }
+  tasks.removeWhere(({ startedAt }) => Math.abs(Date.now() - startedAt) > day)
   const isSame = (task: ExportTask) =>
     JSON.stringify({ ...task, ...order }) === JSON.stringify(task)
-  const isUnderWay = (task: ExportTask) => ['pending', 'processing'].includes(taskStatusOf(task))
+  const isUnderWay = (task: ExportTask) => !['success', 'failed'].includes(statusOf(task).status)
   const same = tasks.all().find((task) => isSame(task) && isUnderWay(task))
   if (same) return same
 
   const isFailure = troubleIn(world).kind === 'fail'
   const task = { id: `exp_${newNumber()}`, ...order, startedAt: Date.now(), isFailure }
   tasks.put(task)
-  if (!isFailure) void workOn(task, run)
+  if (!isFailure) void outcomeOf(world, task, run)
   return task
 }
 
 /** How far a task is, and what went wrong. */
-export function exportStatus(
-  task: ExportTask,
-  run: (task: ExportTask) => Promise<Outcome>,
-): { status: Status; problem?: Text } {
-  const status = taskStatusOf(task)
-  if (status === 'failed') return { status, problem: refusals.failed.message }
-  if (status !== 'success') return { status }
-  const { outcome } = workOn(task, run)
-  if (!outcome) return { status: 'processing' }
-  return 'problem' in outcome ? { status: 'failed', problem: outcome.problem } : { status }
+export function exportStatus(world: World, task: ExportTask, run: Run) {
+  const now = statusOf(task)
+  if (now.status === 'processing' && !task.isFailure) void outcomeOf(world, task, run)
+  return now
 }
 
-/** The work on a task, which begins unless it has. */
-export function workOn(task: ExportTask, run: (task: ExportTask) => Promise<Outcome>): Work {
+function statusOf(task: ExportTask): { status: Status; problem?: Text } {
+  const status = taskStatusOf(task)
+  if (status === 'failed') return { status, problem: refusals.failed.message }
+  if (status !== 'success' || task.end === 'done') return { status }
+  return task.end ? { status: 'failed', problem: task.end.problem } : { status: 'processing' }
+}
+
+/** What comes of a task. The service begins with it unless it has. */
+export function outcomeOf(world: World, task: ExportTask, run: Run): Promise<Outcome> {
   for (const [id, { begunAt }] of works) if (Date.now() - begunAt > kept) works.delete(id)
   const known = works.get(task.id)
-  if (known) return known
-  const done = run(task).catch((error): Outcome => {
-    console.error(error)
+  if (known) return known.outcome
+  const outcome = work(world, task, run)
+  works.set(task.id, { begunAt: Date.now(), outcome })
+  return outcome
+}
+
+async function work(world: World, task: ExportTask, run: Run): Promise<Outcome> {
+  const outcome = await run(task).catch((error): Outcome => {
+    world.tell(inspect(error))
     return { problem: refusals.failed.message }
   })
-  const work: Work = { begunAt: Date.now(), done }
-  works.set(task.id, work)
-  void done.then((outcome) => (work.outcome = outcome))
-  return work
+  const isWanted = exportTasks(world).get(task.id)
+  const end = 'problem' in outcome ? { problem: outcome.problem } : 'done'
+  if (isWanted) exportTasks(world).put({ ...task, end })
+  return outcome
 }
 
 onRecordEnd((world, ended) => exportTasks(world).removeWhere(({ record }) => ended.has(record)))
 
-onAccountEnd((world, { id }) => {
-  for (const task of exportTasks(world).all()) {
-    if (task.account === id) exportTasks(world).remove(task.id)
-  }
-})
+onAccountEnd((world, { id }) => exportTasks(world).removeWhere(({ account }) => account === id))

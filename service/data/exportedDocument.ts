@@ -51,14 +51,20 @@ export async function exportedFile(
 }
 
 export function exportedFileName(record: AudioRecord, format: ExportFormat) {
-  return `${documentName(record)}.${format === 'word' ? 'docx' : format}`
+  return `${documentName(record)}.${endingOf(format)}`
 }
 
+export function endingOf(format: ExportFormat) {
+  return format === 'word' ? 'docx' : format
+}
+
+/** What was imported is still called as its sound file. */
 export function documentName(record: AudioRecord) {
-  return titleOf(record) || record.fileName
+  return titleOf(record) || record.fileName.replace(/\.[a-z][a-z\d]{1,3}$/i, '')
 }
 
-function isReady(world: World, record: AudioRecord, content: ExportContent) {
+/** Whether the service has written by now what somebody asks for. */
+export function isReady(world: World, record: AudioRecord, content: ExportContent) {
   const { status, transcript } = progressOf(record)
   if (content.kind === 'outputs') return status === 'success'
   const { translation } = content

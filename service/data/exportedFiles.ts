@@ -1,13 +1,13 @@
 import type { Text } from '../../src/texts.ts'
 import { refusals } from '../refusals.ts'
 import type { World } from '../world.ts'
-import { exportedFile } from './exportedDocument.ts'
-import { exportTasks, workOn, type ExportTask, type Outcome } from './exportTasks.ts'
+import { endingOf, exportedFile, type ExportFormat } from './exportedDocument.ts'
+import { exportTasks, outcomeOf, type ExportTask, type Outcome } from './exportTasks.ts'
 import { ownRecord } from './shares.ts'
 
-/** Where the file of a task lies in the storage, under its name. */
-export function exportKey({ id }: ExportTask, fileName: string) {
-  return `exports/${id}/${fileName.replace(/[/\\]/g, '_')}`
+/** Where the file of a task lies in the storage. */
+export function exportKey(id: string, format: ExportFormat) {
+  return `exports/${id}.${endingOf(format)}`
 }
 
 /** Whoever may not see the recording any more gets no file of it either. */
@@ -19,9 +19,9 @@ export async function writeExport(world: World, task: ExportTask): Promise<Outco
 }
 
 export async function exportAt(world: World, key: string) {
-  const task = exportTasks(world).get(key.split('/')[1] ?? '')
+  const task = exportTasks(world).get(/^exports\/(\w+)\./.exec(key)?.[1] ?? '')
   const isSeen = task && ownRecord(world, task.account, task.record)
-  const outcome = isSeen && (await workOn(task, (one) => writeExport(world, one)).done)
+  const outcome = isSeen && (await outcomeOf(world, task, (one) => writeExport(world, one)))
   return outcome && 'file' in outcome ? outcome.file : undefined
 }
 

@@ -26,6 +26,6 @@ export async function sendMail(world: World, { to, subject, text, attachment }: 
   })
   await mkdir(world.mailFolder, { recursive: true, mode: 0o700 })
   const path = join(world.mailFolder, `${randomUUID()}.eml`)
-  await writeFile(path, message as Buffer, { mode: 0o600, flag: 'wx' })
+  await writeFile(path, message as Buffer, { mode: 0o600, flag: 'wx', flush: true })
   world.tell(`E-mail to ${printable(to)}: “${oneLine(subject)}”, in ${path}`)
 }

@@ -37,9 +37,10 @@ export function inFonts({ text, isBold }: Piece, usual: string) {
   const order = [first, ...Object.keys(families).filter((family) => family !== first)]
   const names = order.map((family) => `${family}-${isBold ? 'Bold' : 'Regular'}`)
   const runs: { font: string; text: string }[] = []
-  for (const sign of text.normalize('NFC')) {
+  for (const sign of text.normalize('NFC').replace(/\t/g, '    ')) {
     const last = runs.at(-1)
-    const font = /\s/.test(sign) && last ? last.font : names.find((name) => hasSign(name, sign))
+    const isBlank = sign === ' ' || sign === '\n'
+    const font = isBlank ? (last?.font ?? names[0]) : names.find((name) => hasSign(name, sign))
     if (!font) continue
     if (last?.font === font) last.text += sign
     else runs.push({ font, text: sign })

@@ -14,7 +14,7 @@ import { printable } from './printable.ts'
 
 /** In points, as all lengths here. */
 const margin = 62
-const indent = 16
+const indent = 20
 
 /** Of the size of the letters: fonts differ in theirs. */
 const ascent = 0.95
@@ -59,7 +59,7 @@ function addParagraph(pdf: Pdf, block: Paragraph, usual: string) {
   if (kind === 'point') {
     const { y } = pdf
     const mark = number ? `${number}.` : '•'
-    const place = { x: left - (number ? indent : indent - 4), width: 60 }
+    const place = { x: left - (number ? indent : indent - 8), width: 60 }
     write(pdf, [{ text: mark }], language, { ...place, size, color })
     pdf.y = y
   }
@@ -125,6 +125,7 @@ function write(pdf: Pdf, pieces: Piece[], language: string, place: Place) {
     })),
   )
   if (runs.length === 0) return
+  const start = isCentred ? Math.max(0, width - lengthOf(pdf, runs, size)) / 2 : 0
   pdf.fillColor(color)
   // Letters of several fonts stand side by side only when they are placed by their line.
   pdf.y += ascent * size
@@ -133,12 +134,16 @@ function write(pdf: Pdf, pieces: Piece[], language: string, place: Place) {
     const look = { baseline: 'alphabetic', continued: index < runs.length - 1 } as const
     const options = { ...look, oblique, lineGap }
     if (index > 0) pdf.text(text, options)
-    else {
-      const align = isCentred && runs.length === 1 ? 'center' : 'left'
-      pdf.text(text, x, pdf.y, { ...options, width, align })
-    }
+    else pdf.text(text, x + start, pdf.y, { ...options, width: width - start })
   }
   pdf.y -= ascent * size
+}
+
+function lengthOf(pdf: Pdf, runs: { text: string; font: string }[], size: number) {
+  return runs.reduce((length, { text, font }) => {
+    useFont(pdf, font, size)
+    return length + pdf.widthOfString(text)
+  }, 0)
 }
 
 function heightOf(pdf: Pdf, piece: Piece, language: string, width: number) {

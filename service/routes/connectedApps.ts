@@ -12,6 +12,8 @@ import {
   type Place,
 } from '../data/connectedApps.ts'
 import { readExportContent } from '../data/exportContent.ts'
+import { isReady } from '../data/exportedDocument.ts'
+import { nothingThere } from '../data/exportedFiles.ts'
 import { exportStatus, exportTasks, orderExport, type ExportTask } from '../data/exportTasks.ts'
 import { ownRecord } from '../data/shares.ts'
 import { makeTicket } from '../data/tickets.ts'
@@ -152,6 +154,7 @@ for (const app of connectedApps) {
     if (!content || typeof place !== 'string' || !isPlace(world, connection, place)) {
       return refusals.invalid
     }
+    if (!isReady(world, record, content)) return refuse(400, nothingThere)
     const { owner, isNew } = connection
     const order = {
       account: owner,
@@ -171,7 +174,7 @@ for (const app of connectedApps) {
 }
 
 function taskAnswer(visit: Visit, task: ExportTask) {
-  const { status, problem } = exportStatus(task, deliveryBy(visit))
+  const { status, problem } = exportStatus(visit.world, task, deliveryBy(visit))
   const error_msg = problem ? textIn(localeOf(visit.incoming), problem) : ''
   return { task_public_id: task.id, status, error_msg }
 }

@@ -7,7 +7,7 @@ import { people } from '../samples/people.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 import { wordText } from '../testing/wordText.ts'
 
-const { lena, anna } = people
+const { lena, david, anna } = people
 
 let dataFolder: string
 let service: ServiceAndPhone
@@ -129,6 +129,29 @@ test('nothing is written for a wrong request, for others, or twice', async () =>
   expect(await submit(id, 'summary', 'txt')).toMatchObject({ code: 404 })
   const path = `api/export/file/status?task_id=${String(first.data.task_id)}`
   expect(await call('GET', path)).toMatchObject({ code: 404 })
+})
+
+test('who leaves a team gets no file of its recordings any more, not even one that is written', async () => {
+  const enterTeam = async (person: { phone: string }) => {
+    await service.phone.signIn(person.phone)
+    const [team] = (await call('GET', 'api/teams')).data.list as { public_id: string }[]
+    const { data } = await call('POST', `api/teams/${team?.public_id}/switch`)
+    service.phone.use(String(data.team_token))
+    return String(data.team_token)
+  }
+  const token = await enterTeam(david)
+  const { data } = await submit(await newest(), 'summary', 'txt')
+  vi.setSystemTime(Date.now() + 6000)
+  await expect.poll(() => status(data.task_id)).toMatchObject({ status: 'success' })
+  const address = String((await status(data.task_id)).download_url)
+  expect((await fetch(address)).status).toBe(200)
+
+  await enterTeam(lena)
+  await call('PUT', `api/team/members/${david.id}/status`, { status: 'disabled' })
+  expect((await fetch(address)).status).toBe(404)
+  service.phone.use(token)
+  const path = `api/export/file/status?task_id=${String(data.task_id)}`
+  expect(await call('GET', path)).toMatchObject({ code: 403 })
 })
 
 test('an e-mail lies in the data folder with its attachment, and the terminal names it', async () => {

@@ -5,6 +5,7 @@ import {
   documentName,
   exportedFile,
   exportedFileName,
+  isReady,
   readFormat,
 } from '../data/exportedDocument.ts'
 import { exportKey, nothingThere, writeExport } from '../data/exportedFiles.ts'
@@ -37,14 +38,14 @@ api.get('/api/export/file/status', (request) => {
   const record = task && findRecord(world, asker.space, task.record)
   const isOwn = record && task.account === asker.account.id
   if (!isOwn || !('format' in task.target)) return refusals.notFound
+  const { format } = task.target
 
-  const { status, problem } = exportStatus(task, (one) => writeExport(world, one))
-  const file_name = exportedFileName(record, task.target.format)
+  const { status, problem } = exportStatus(world, task, (one) => writeExport(world, one))
   return {
     task_id: numberOf(task),
     status,
-    file_name,
-    download_url: status === 'success' ? signedAddress(request, exportKey(task, file_name)) : '',
+    file_name: exportedFileName(record, format),
+    download_url: status === 'success' ? signedAddress(request, exportKey(task.id, format)) : '',
     error_msg: problem ? textIn(localeOf(incoming), problem) : '',
   }
 })
@@ -88,7 +89,8 @@ function readOrder({ world, asker, body }: Request) {
   if (!record) return refusals.notFound
   const content = readExportContent(text)
   const format = content && readFormat(content, name)
-  return content && format ? { record, content, format } : refusals.invalid
+  if (!content || !format) return refusals.invalid
+  return isReady(world, record, content) ? { record, content, format } : refuse(400, nothingThere)
 }
 
 const mailText: Text = [

@@ -68,6 +68,9 @@ function requestsFor(id: string, card: string, mark: string, todo: string): Requ
     ['POST', `api/audio/${id}/cards/generate/meeting-template`, { template_id: 0 }],
     ['PATCH', `api/audio/${id}/modules/todos`, { action: 'accept_todos' }],
     ['POST', 'api/share/enable', audio],
+    ['POST', 'api/export/file/submit', { ...audio, content: 'todo', format: 'txt' }],
+    ['POST', 'api/export/submit', { ...audio, content: 'todo', format: 'txt' }],
+    ['POST', 'api/notion/export/submit', { ...audio, content: 'todo' }],
   ]
 }
 
