@@ -1,11 +1,11 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { readRecordingItem } from '@/common/types/recording'
-import { openPages, restartAt } from '@/platform/pages/pages'
+import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { writeStorage } from '@/platform/storage'
 import { LocalListStore } from '@/store/listStore'
-import { recordingStatus } from '@/store/recording/recordingState'
+import { currentRecording, recordingStatus } from '@/store/recording/recordingState'
 import { userInfo } from '@/store/userInfo'
 import { pageOf, startPages } from '@/testing/pages'
 import { loginRedirectUrl } from '../account/loginHost'
@@ -34,6 +34,24 @@ beforeEach(async () => {
 })
 
 const top = () => openPages().at(-1)
+
+test('there is one recording page: reminders and shortcuts lead back to it until its recording is over', async () => {
+  openRecordingPage()
+  openRecordingPage()
+  await expect.poll(() => openPages()).toHaveLength(2)
+  const first = top()
+  await openPage(folderPage)
+  openRecordingPage()
+  expect(top()).toBe(first)
+  expect(openPages()).toHaveLength(2)
+
+  await openPage(folderPage)
+  currentRecording.value.stage = 'over'
+  openRecordingPage()
+  await expect.poll(() => top()?.route).toBe('pages/recording/index')
+  expect(openPages()).toHaveLength(2)
+  expect(top()).not.toBe(first)
+})
 
 test('a recording goes into its folder, also by way of the login', async () => {
   openRecordingPage('fld_1&2')

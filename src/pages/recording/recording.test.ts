@@ -1,12 +1,17 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { setAppLocale } from '@/common/i18n'
-import { fileExists, fileSize } from '@/platform/files/files'
+import { AudioPermission } from '@/common/permissions/permissions'
+import { fileExists, fileSize, writeFile } from '@/platform/files/files'
 import { openPermissions } from '@/platform/permissions'
 import { closePages, isTopPage, openPage, openPages } from '@/platform/pages/pages'
+import { hidePages, showPages } from '@/platform/pages/stack'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { RecordManager } from '@/platform/plugins/ts-record'
+import { sleep } from '@/platform/sleep'
 import { writeAccountConfigCache } from '@/store/accountConfig'
-import { LocalListStore } from '@/store/listStore'
+import { LocalListStore, savingRecordIds } from '@/store/listStore'
 import { quickOverview } from '@/store/recording/quickOverview'
 import {
   isPauseResumeBusy,
@@ -21,6 +26,9 @@ import { userInfo } from '@/store/userInfo'
 import { getUserInfo } from '@/store/userStore'
 import { beginWorkspaceBoot, workspaceBoot } from '@/store/workspaceSession'
 import Recording from './index.vue'
+import { addPictures } from './recordingPictures'
+
+vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
 
 const home = { render: () => h('p', 'Home') }
 
@@ -99,4 +107,70 @@ test('a recording that the user throws away leaves nothing behind', async () => 
   await expect.poll(() => fileExists(origin_path)).toBe(false)
   expect(LocalListStore.list.some((record) => record.id === id)).toBe(false)
   expect(recordingStatus.value).toBe('idle')
+})
+
+/** What is recorded stays on the phone. */
+function goOffline() {
+  vi.mocked(isConnected).mockReturnValue(false)
+  onTestFinished(() => void vi.mocked(isConnected).mockReset())
+}
+
+test('pictures that were chosen right before the end come into their recording, not into the next', async () => {
+  goOffline()
+  await Promise.all(['a', 'b'].map((name) => writeFile(`/cache/${name}.png`, name)))
+  await startRecording()
+  const record = currentRecord()
+  await addPictures(['/cache/a.png'])
+  let becomeSmall = (_paths: string[]) => {}
+  void addPictures(new Promise((resolve) => (becomeSmall = resolve)))
+  await button('Done').click()
+  await closePages()
+
+  // The next recording doesn't wait for them, but the upload does.
+  await startRecording()
+  expect(record).toMatchObject({ status: 'waiting', attach: [{}] })
+  expect([...savingRecordIds]).toEqual([record?.id])
+  becomeSmall(['/cache/b.png'])
+  await expect.poll(() => savingRecordIds.size).toBe(0)
+  expect(record?.attach).toHaveLength(2)
+  expect(currentRecord()?.attach).toEqual([])
+  await button('Done').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+})
+
+test('who has not allowed the microphone yet changes and throws away nothing that was recorded', async () => {
+  goOffline()
+  const known = () => LocalListStore.list.map(({ id, name }) => `${id} ${name}`)
+  const before = known()
+  const check = vi.spyOn(AudioPermission.prototype, 'checkPermission').mockReturnValue('denied')
+  onTestFinished(() => check.mockRestore())
+  await openPage('/pages/recording/index')
+  await page.getByRole('textbox', { name: 'Enter title' }).last().fill('The next one')
+  await button('Cancel').click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+  expect(before).not.toEqual([])
+  expect(known()).toEqual(before)
+})
+
+test('a recording that never began does not begin without its page, nor behind what is said about it', async () => {
+  const count = LocalListStore.list.length
+  await openPage('/pages/recording/index')
+  await closePages()
+  await sleep(1500)
+  expect(RecordManager.isNativeRecordingActive()).toBe(false)
+
+  const busy = new DOMException('in use', 'NotReadableError')
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(busy)
+  await openPage('/pages/recording/index')
+  const dialog = page.getByRole('dialog')
+  await expect.element(dialog).toBeVisible()
+  open.mockRestore()
+  hidePages()
+  showPages()
+  await sleep(1500)
+  expect(RecordManager.isNativeRecordingActive()).toBe(false)
+  await dialog.getByRole('button', { name: 'Back' }).click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+  expect(LocalListStore.list).toHaveLength(count)
 })

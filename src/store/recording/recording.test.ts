@@ -190,6 +190,7 @@ test.for([
 
 test('a recorder that can not go on leaves its record behind and begins another one at 0', async () => {
   await record(2)
+  await expect.poll(heard).toBeTruthy()
   const before = recordId.value
   pauseLiveRecording()
   await expect.poll(() => recordingStatus.value).toBe('paused')
@@ -200,6 +201,7 @@ test('a recorder that can not go on leaves its record behind and begins another 
   await expect.poll(() => recordId.value).not.toBe(before)
   const [next, first] = LocalListStore.list
   expect(first).toMatchObject({ id: before, status: 'waiting', duration: expect.any(Number) })
+  expect(fileSize(first?.transcription_file_path ?? '')).toBeGreaterThan(0)
   expect(next).toMatchObject({ id: recordId.value, status: 'recording', duration: 0 })
   expect(next?.recording_session_id).not.toBe(first?.recording_session_id)
   const heardSince = recorderManager.value?.getRecordedDuration() ?? 0

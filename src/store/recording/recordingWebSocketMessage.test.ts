@@ -191,18 +191,22 @@ test('the transcript waits for its record, and ends with what was still being sa
   expect(partialSentence.value?.sentence_end).toBe(false)
 })
 
-test('a last sentence that is completed during the upload reaches the service', async () => {
-  const uploads: string[][] = []
-  vi.mocked(sharedUploadManager.uploadFiles).mockImplementation(async (files) => {
-    uploads.push(await writtenLines())
-    said(1000, 'A B', true)()
-    const stored = { status: 'SUCCESS', key: 'transcript', url: '', progress: 100 } as const
-    return files.map((fileInfo) => ({ fileInfo, taskId: '', ...stored }))
-  })
-  said(1000, 'A')()
-  await finishTranscript()
-  expect(uploads).toEqual([['1000 A'], ['1000 A', '1000 A B']])
-})
+test.each(['', 'fr'])(
+  'what is recognised during the upload reaches the service, also when it still waits for its translation (%s)',
+  async (language) => {
+    translationLanguage.value = language
+    const uploads: string[][] = []
+    vi.mocked(sharedUploadManager.uploadFiles).mockImplementation(async (files) => {
+      uploads.push(await writtenLines())
+      said(1000, 'A B', true)()
+      const stored = { status: 'SUCCESS', key: 'transcript', url: '', progress: 100 } as const
+      return files.map((fileInfo) => ({ fileInfo, taskId: '', ...stored }))
+    })
+    said(1000, 'A')()
+    await finishTranscript()
+    expect(uploads).toEqual([['1000 A'], ['1000 A', '1000 A B']])
+  },
+)
 
 test('the service is answered only while there is a recording', () => {
   receive({ type: 'disconnect' })
