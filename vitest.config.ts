@@ -14,6 +14,8 @@ const servicePort = await freePort()
 /** Without a profile on the disk, browsers keep files in memory, where they are far slower. */
 const isBench = process.argv.includes('bench')
 
+const phone = { width: 390, height: 844 }
+
 export default defineConfig({
   test: {
     // Shows what fails, with all that it logged, and nothing of what passes.
@@ -52,9 +54,15 @@ export default defineConfig({
                   '--disable-component-update',
                 ],
               },
-              contextOptions: { hasTouch: true, locale: 'en-US', timezoneId: 'Asia/Shanghai' },
+              contextOptions: {
+                hasTouch: true,
+                locale: 'en-US',
+                timezoneId: 'Asia/Shanghai',
+                // In a smaller window the phone is scaled, and fingers miss by a part of a pixel.
+                viewport: phone,
+              },
             }),
-            instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
+            instances: [{ browser: 'chromium', viewport: phone }],
           },
         },
       }),

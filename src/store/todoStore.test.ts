@@ -38,7 +38,11 @@ beforeAll(() => signIn())
 beforeEach(async () => {
   const store = openStore()
   await store.load(true)
-  for (const { id } of entriesOf(store)) await store.remove(id)
+  // There may be more than one page.
+  await vi.waitUntil(async () => {
+    for (const { id } of entriesOf(store)) await store.remove(id)
+    return !entriesOf(store).length
+  })
 })
 
 test('two phones can change the same to-do without undoing each other’s work', async () => {

@@ -5,14 +5,17 @@ import { openPermissions } from '@/platform/permissions'
 import { holdFilePickers, pick } from '@/testing/filePicker'
 import { userDecides } from '@/testing/userDecides'
 import { setAppLocale } from '../i18n'
+import { showAppToast } from '../toast'
 import { pickImages } from './pickImage'
 
+// The toast itself may be gone before a busy machine has told the test that it clicked.
+vi.mock('../toast', { spy: true })
 setAppLocale('en-US')
 
 const cameraDenied = vi.fn<() => void>()
 
 beforeEach(() => {
-  cameraDenied.mockClear()
+  vi.clearAllMocks()
   holdFilePickers()
 })
 afterEach(async () => {
@@ -37,7 +40,7 @@ test('pictures of the album come small and in order, a broken one as it is', asy
 test.for(['Cancel', 'Album'])('giving up at %s picks nothing and says nothing', async (button) => {
   vi.restoreAllMocks()
   expect(await pickFrom(button)).toEqual([])
-  expect(failureText().query()).toBeNull()
+  expect(showAppToast).not.toHaveBeenCalled()
 })
 
 test.each([
@@ -51,7 +54,7 @@ test.each([
 
   expect(await pickFrom('Camera')).toEqual([])
   expect(cameraDenied).toHaveBeenCalledTimes(camera.explanations)
-  await expect.element(failureText()).toHaveLength(camera.failureTexts)
+  expect(showAppToast).toHaveBeenCalledTimes(camera.failureTexts)
 })
 
 async function pickFrom(button: string) {
@@ -64,10 +67,6 @@ async function pickFrom(button: string) {
   })
   await page.getByRole('button', { name: button }).click()
   return picked
-}
-
-function failureText() {
-  return page.getByText('No picture')
 }
 
 async function picture(name: string, width: number) {

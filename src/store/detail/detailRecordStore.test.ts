@@ -315,10 +315,11 @@ test('the phone doesn’t remind of a to-do that was deleted just before its pag
   const store = await openRecord({ syncTodoReminder })
   expect(await store.saveTodo('', { title: 'Soon gone', content: '', deadline: '' })).toBe(true)
   const todo = store.state.todos.find(({ title }) => title === 'Soon gone')
-  const deletion = store.deleteTodo(todo?.id ?? '')
-  await vi.waitFor(() => expect(api.deleteRecordTodo).toHaveBeenLastCalledWith(todo?.id))
-  store.invalidate()
-  await deletion
+  vi.mocked(api.deleteRecordTodo).mockImplementationOnce((id) => {
+    store.invalidate()
+    return api.deleteRecordTodo(id)
+  })
+  await store.deleteTodo(todo?.id ?? '')
   expect(syncTodoReminder).toHaveBeenLastCalledWith(todo, null)
 })
 
@@ -329,12 +330,11 @@ test('a reminder moves to the new date of a to-do although its page closed meanw
   expect(await store.saveTodo('', edit)).toBe(true)
   const todo = store.state.todos.find(({ title }) => title === 'Call')
   const deadline = '2030-01-02 10:00:00'
-  const saving = store.saveTodo(todo?.id ?? '', { ...edit, deadline })
-  await vi.waitFor(() =>
-    expect(api.saveRecordTodo).toHaveBeenLastCalledWith(expect.anything(), todo?.id, { deadline }),
-  )
-  store.invalidate()
-  await saving
+  vi.mocked(api.saveRecordTodo).mockImplementationOnce((...change) => {
+    store.invalidate()
+    return api.saveRecordTodo(...change)
+  })
+  await store.saveTodo(todo?.id ?? '', { ...edit, deadline })
   expect(syncTodoReminder).toHaveBeenLastCalledWith(todo, { ...todo, deadline })
 })
 
