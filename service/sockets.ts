@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { on } from 'node:events'
 import { ServerResponse, type IncomingMessage } from 'node:http'
 import type { Socket } from 'node:net'
@@ -24,13 +25,15 @@ export interface SocketCall {
    * the disk refused before: whoever waits between a write and its message tracks the save.
    */
   send(message: object): void
+  /** Resolves once the other side has all that was sent so far; never, when the connection is dead. */
+  arrived(): Promise<void>
 }
 
 /** The socket stays open as long as its handler runs. */
 type SocketHandler<Call = SocketCall> = (call: Call) => Promise<void>
 
 /** What is known before a socket opens. */
-type SocketRequest = Omit<SocketCall, 'messages' | 'send'>
+type SocketRequest = Omit<SocketCall, 'messages' | 'send' | 'arrived'>
 
 /** Each gives the handler for whoever asks, or refuses them. */
 const handlers = new Map<
@@ -92,8 +95,13 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
         () => socket.close(1011),
       )
     }
+    const arrived = async () => {
+      const saved = state.trackSaves()
+      await saved()
+      await answerOf(socket)
+    }
     try {
-      await handler({ ...request, messages: messagesOf(socket), send })
+      await handler({ ...request, messages: messagesOf(socket), send, arrived })
       const saved = state.trackSaves()
       await saved()
       socket.close()
@@ -119,6 +127,20 @@ export function openSockets(worlds: Worlds, print: (line: string) => void) {
       for (const socket of sockets.clients) socket.terminate()
     },
   }
+}
+
+/** Frames keep their order: whoever answers this one has those before it. */
+function answerOf(socket: WebSocket): Promise<void> {
+  const ping = randomUUID()
+  return new Promise((resolve) => {
+    const hear = (answer: Buffer) => {
+      if (String(answer) !== ping) return
+      socket.off('pong', hear)
+      resolve()
+    }
+    socket.on('pong', hear)
+    socket.ping(ping)
+  })
 }
 
 /** Listens from now on, and lets the sender wait while nobody reads. */

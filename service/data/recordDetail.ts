@@ -83,8 +83,8 @@ export async function transcriptPage(
     transcripts: {
       channel_id: 0,
       text: sentences.map(({ text }) => text).join('\n'),
-      sentences: sentences.map((sentence, index) => ({
-        sentenceid: start + index,
+      sentences: sentences.map((sentence) => ({
+        sentenceid: sentence.number,
         channel_id: 0,
         speakerid: sentence.speaker,
         begintime: sentence.begin,

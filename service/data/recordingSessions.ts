@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { refuse, type Refusal } from '../refusals.ts'
+import { joined, type Stretch } from '../speech/stretches.ts'
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
 import { onSpaceEnd } from './spaces.ts'
@@ -20,11 +21,11 @@ export interface RecordingSession {
   state: 'open' | 'stopped' | 'replaced'
   /** When the phone last said that it records. */
   renewedAt: number
-  /** The conversation that the speech recognition hears, and how many of its sentences it has heard. */
+  /** The conversation that the speech recognition hears, and how many of its sentences went by. */
   conversation: string
   sentences: number
-  /** When the latest of them began, in milliseconds of the recording; -1 before the first. */
-  latestBegin: number
+  /** Whose sound it got and whose words the phone has. */
+  heard?: Stretch[]
 }
 
 const sessions = table<RecordingSession>('recordingSessions')
@@ -59,7 +60,6 @@ export function startSession(
       key,
       conversation: anyConversation(),
       sentences: 0,
-      latestBegin: -1,
     }),
     device,
     state: 'open',
@@ -99,11 +99,12 @@ export function findSession(world: World, { account, space }: Asker, id: string)
   return session?.account === account.id && session.space === space ? session : undefined
 }
 
-/** Notes what was heard last, so that another connection of the same recording goes on behind it. */
-export function noteSentence(world: World, id: string, begin: number) {
+/** Another connection of the same recording goes on behind it. */
+export function noteHeard(world: World, id: string, stretch: Stretch, sentences: number) {
   const session = sessions(world).get(id)
   if (!session) return
-  sessions(world).put({ ...session, sentences: session.sentences + 1, latestBegin: begin })
+  const heard = joined([...(session.heard ?? []), stretch])
+  sessions(world).put({ ...session, heard, sentences })
 }
 
 onAccountEnd((world, { id }) => sessions(world).removeWhere(({ account }) => account === id))

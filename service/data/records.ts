@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { defaultLocale, type Locale } from '../../src/texts.ts'
 import type { Speech } from '../speech/spoken.ts'
+import type { Stretch } from '../speech/stretches.ts'
 import { table, type World } from '../world.ts'
 import { inPieces, onSpaceEnd } from './spaces.ts'
 
@@ -32,6 +33,8 @@ export interface AudioRecord {
   speech: Speech | ''
   /** The key of the transcript that was written during the recording, or "". */
   liveTranscript: string
+  /** What was heard of it by then; absent when nobody knows. */
+  heard?: readonly Stretch[]
   /** The language into which it was translated during the recording, or "". */
   translation: string
   /** The online platform that it comes from, or "". */

@@ -7,7 +7,7 @@ interface SentenceEdit {
   /** Made of the two that follow. */
   id: string
   record: string
-  /** Its place in the transcript. */
+  /** Its number in the transcript. */
   sentence: number
   text?: string
   speaker?: number
@@ -29,8 +29,15 @@ export function editSentence(
   edits(world).put({ ...known, ...change, id, record, sentence, translations: all })
 }
 
+/** By its number, people change a sentence. It stays the same when others are found before it. */
+export type NumberedSentence = Sentence & { number: number }
+
 /** A corrected sentence has no words of its own any more: they are timed anew. */
-export function withEdits(world: World, record: string, sentences: Sentence[]): Sentence[] {
+export function withEdits(
+  world: World,
+  record: string,
+  sentences: NumberedSentence[],
+): NumberedSentence[] {
   const own = editsOf(world, record)
   if (own.length === 0) return sentences
   const edited = [...sentences]

@@ -45,9 +45,8 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
   if (known) return answerFor(known)
   // Nobody would find it there: the phone has to keep it.
   if (asker.membership && !teams(world).get(asker.space)) return refusals.notAllowed
-  if (more.recording_session_id && !findSession(world, asker, more.recording_session_id)) {
-    return unknownSession
-  }
+  const session = findSession(world, asker, more.recording_session_id)
+  if (more.recording_session_id && !session) return unknownSession
 
   const link = linkOf(world, asker.account.id, amount(body, 'network_task_id'))
   const record = newRecord({
@@ -62,6 +61,7 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
     language: languageOf(given.lang, localeOf(incoming)),
     conversation: recorded ?? anyConversation(),
     liveTranscript: live,
+    heard: session?.heard,
     translation: more.translation_language,
     session: more.recording_session_id,
     // A folder that is gone by now must not keep a recording from being saved.

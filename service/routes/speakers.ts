@@ -55,16 +55,14 @@ api.put('/api/audio/:id/transcript/sentence/speaker', async (visit) => {
   const { world, asker, params, body } = visit
   const record = findRecord(world, asker.space, params.id)
   if (!record) return refusals.notFound
-  const place = body.sentence_id
   const target = readObject(body, 'target')
   const sentences = await transcriptOf(world, record)
-  if (typeof place !== 'number' || !sentences[place] || body.channel_id !== 0 || !target) {
-    return refusals.invalid
-  }
+  const sentence = sentences.find(({ number }) => number === body.sentence_id)
+  if (!sentence || body.channel_id !== 0 || !target) return refusals.invalid
   const next = 1 + Math.max(...sentences.map(({ speaker }) => speaker))
   const speaker = readTarget(world, asker, record, target, next)
   if (!speaker) return refusals.invalid
-  editSentence(world, record.id, place, { speaker: speaker.number })
+  editSentence(world, record.id, sentence.number, { speaker: speaker.number })
   return speakerItem(visit, record, speaker)
 })
 

@@ -2,19 +2,7 @@ import { once } from 'node:events'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { knownSentence } from '../speech/conversations.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
-
-interface Message {
-  type: string
-  session_id?: string
-  data?: {
-    begin_time: number
-    end_time: number
-    sentence_end: boolean
-    text: string
-    text_type: string
-    words: { begin_time: number; end_time: number; punctuation: string; text: string }[]
-  }
-}
+import { connect, newSession, sound } from '../testing/speech.ts'
 
 let service: ServiceAndPhone
 beforeAll(async () => {
@@ -23,49 +11,15 @@ beforeAll(async () => {
 })
 afterAll(() => service.stop())
 
-async function newSession() {
-  return String((await service.phone.call('POST', 'api/recording-sessions')).data.session_id)
-}
-
-/** A connection of a recording that collects what it hears. */
-async function connect(session: string, query: Record<string, string> = {}) {
-  const search = new URLSearchParams({ session_id: session, language: 'en-US', ...query })
-  const socket = service.phone.openSocket(`asr/ws/asr/recording?${search}`)
-  const heard: Message[] = []
-  socket.on('message', (message) => heard.push(JSON.parse(String(message))))
-  await once(socket, 'open')
-  const results = (type = '') =>
-    heard.flatMap(({ data }) => (data && data.text_type === type ? data : []))
-  return {
-    socket,
-    heard,
-    results,
-    sentences: (type = '') => results(type).filter((result) => result.sentence_end),
-    send: (message: object) => socket.send(JSON.stringify(message)),
-    /** Everything that was sent before has its answer now. */
-    async settle() {
-      const pongs = () => heard.filter(({ type }) => type === 'pong').length
-      const before = pongs()
-      socket.send('{"type":"ping"}')
-      await vi.waitFor(() => expect(pongs()).toBe(before + 1), 10_000)
-    },
-  }
-}
-
-/** Sound as the recorder sends it: 16-bit mono at 16 kHz. */
-function sound(seconds: number, loudness = 3000) {
-  const samples = Int16Array.from({ length: seconds * 16_000 }, (_, at) =>
-    Math.round(loudness * Math.sin(at / 20)),
-  )
-  return Buffer.from(samples.buffer)
-}
-
 const order = (trouble: string) =>
   fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body: trouble })
 
 test('a recording is heard word by word, in known sentences, at the times of its sound', async () => {
-  const session = await newSession()
-  const phone = await connect(session, { recognition_language: 'en', target_lang: 'ja' })
+  const session = await newSession(service.phone)
+  const phone = await connect(service.phone, session, {
+    recognition_language: 'en',
+    target_lang: 'ja',
+  })
   for (let second = 0; second < 20; second++) phone.socket.send(sound(1))
   await phone.settle()
   expect(phone.heard[0]).toEqual({ type: 'session_created', session_id: session })
@@ -89,7 +43,7 @@ test('a recording is heard word by word, in known sentences, at the times of its
 })
 
 test('where there is no sound, there are no words', async () => {
-  const phone = await connect(await newSession())
+  const phone = await connect(service.phone, await newSession(service.phone))
   phone.socket.send(sound(10, 0))
   await phone.settle()
   expect(phone.results()).toEqual([])
@@ -99,14 +53,16 @@ test('where there is no sound, there are no words', async () => {
 })
 
 test('another connection goes on behind the last sentence, in another language', async () => {
-  const session = await newSession()
-  const first = await connect(session, { recognition_language: 'en' })
+  const session = await newSession(service.phone)
+  const first = await connect(service.phone, session, { recognition_language: 'en' })
   first.socket.send(sound(12))
   await first.settle()
-  first.send({ type: 'disconnect' })
-  await once(first.socket, 'close')
+  await first.close()
 
-  const second = await connect(session, { recognition_language: 'ja', duration: '12000' })
+  const second = await connect(service.phone, session, {
+    recognition_language: 'ja',
+    duration: '12000',
+  })
   second.send({ type: 'duration', duration_ms: 30_000 })
   second.socket.send(sound(12))
   await second.settle()
@@ -118,9 +74,29 @@ test('another connection goes on behind the last sentence, in another language',
   expect(known?.words[2].startsWith(before?.text ?? '')).toBe(false)
 })
 
+test('sound that comes once more keeps its time, and only what the phone has no words of is heard', async () => {
+  const session = await newSession(service.phone)
+  const first = await connect(service.phone, session)
+  first.socket.send(sound(20))
+  await first.settle()
+  await first.close()
+  const frozen = await connect(service.phone, session, { duration: '20000' }, { autoPong: false })
+  frozen.socket.send(sound(30))
+  await frozen.settle()
+  expect(frozen.sentences().length).toBeGreaterThan(2)
+
+  const second = await connect(service.phone, session, { duration: '15000' })
+  second.socket.send(sound(10))
+  await second.settle()
+  const [begin] = second.results().map(({ begin_time }) => begin_time)
+  expect(begin).toBeGreaterThanOrEqual(20_000)
+  expect(begin).toBeLessThan(21_000)
+  expect(second.results().at(-1)?.end_time).toBeLessThanOrEqual(25_000)
+})
+
 test('troubles come when somebody asks for them', async () => {
-  const session = await newSession()
-  const phone = await connect(session)
+  const session = await newSession(service.phone)
+  const phone = await connect(service.phone, session)
   await order('reconnect')
   phone.send({ type: 'reconnect', session_id: session })
   await vi.waitFor(() =>
@@ -134,13 +110,15 @@ test('troubles come when somebody asks for them', async () => {
   expect(phone.heard.at(-1)).toEqual({ type: 'reconnect_success' })
 
   await order('refuse')
-  await expect(connect(session)).rejects.toThrow('500')
+  await expect(connect(service.phone, session)).rejects.toThrow('500')
   await order('none')
-  await (await connect(session)).settle()
+  await (await connect(service.phone, session)).settle()
 })
 
 test('nobody listens for a recording that the service does not know, and long lists of hot words fit', async () => {
-  await expect(connect('rec_none')).rejects.toThrow('404')
+  await expect(connect(service.phone, 'rec_none')).rejects.toThrow('404')
   const words = Array.from({ length: 300 }, () => '十个字的热词也放得下').join(',')
-  await (await connect(await newSession(), { byteplus_hotwords: words })).settle()
+  await (
+    await connect(service.phone, await newSession(service.phone), { byteplus_hotwords: words })
+  ).settle()
 })

@@ -1,15 +1,15 @@
 import { isLocale } from '../../src/texts.ts'
 import { publicApi } from '../api.ts'
-import { findSession, frozen, noteSentence, renewSession } from '../data/recordingSessions.ts'
+import { openHearing } from '../data/hearing.ts'
+import { findSession, frozen, renewSession } from '../data/recordingSessions.ts'
 import type { Asker } from '../data/tokens.ts'
 import { makeTrouble, troubleIn } from '../data/troubles.ts'
 import { hosts } from '../hosts.ts'
 import { amount, readText, texts } from '../json.ts'
 import { Refusal, refusals } from '../refusals.ts'
 import { onSocket, type SocketCall } from '../sockets.ts'
-import { sentenceAfter } from '../speech/conversations.ts'
 import { languageChosen, translationLanguages } from '../speech/languages.ts'
-import { openListener, type Heard } from '../speech/listener.ts'
+import type { Heard } from '../speech/listener.ts'
 
 /**
  * The speech recognition of a running recording. The app opens a new connection for another language
@@ -21,19 +21,22 @@ onSocket('asr', '/ws/asr/recording', listen, ({ world, asker, query }) => {
   return session instanceof Refusal ? session : undefined
 })
 
-async function listen({ world, asker, query, messages, send }: SocketCall & { asker: Asker }) {
+async function listen({
+  world,
+  asker,
+  query,
+  messages,
+  send,
+  arrived,
+}: SocketCall & { asker: Asker }) {
   const session = findSession(world, asker, query.session_id ?? '')
   if (!session) return
   const reader = isLocale(query.language) ? query.language : 'en-US'
-  const listener = openListener({
+  const hearing = openHearing(world, session, {
     language: languageChosen(query.recognition_language ?? '', reader),
     translateTo: translationLanguages.find(({ code }) => code === query.target_lang)?.language,
-    position: Math.max(Number(query.duration) || 0, session.latestBegin + 1),
-    nextSentence(begin) {
-      const { conversation, sentences } = findSession(world, asker, session.id) ?? session
-      noteSentence(world, session.id, begin)
-      return sentenceAfter(conversation, sentences)
-    },
+    position: Math.max(0, Number(query.duration) || 0),
+    arrived,
   })
   send({ type: 'session_created', session_id: session.id })
 
@@ -47,12 +50,12 @@ async function listen({ world, asker, query, messages, send }: SocketCall & { as
     if (trouble.kind === 'stall') continue
 
     if (Buffer.isBuffer(message)) {
-      for (const heard of listener.hear(message)) resultsOf(heard).forEach(send)
+      for (const heard of hearing.hear(message)) resultsOf(heard).forEach(send)
       continue
     }
     const { type } = texts(message, 'type')
     if (type === 'disconnect') return
-    if (type === 'duration') listener.skipTo(amount(message, 'duration_ms'))
+    if (type === 'duration') hearing.goOnAt(amount(message, 'duration_ms'))
     const answer = answers.get(type)
     if (answer) send({ type: answer })
   }

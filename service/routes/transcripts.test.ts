@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { people } from '../samples/people.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { connect, newSession, sound } from '../testing/speech.ts'
 
 const { lena, david, anna } = people
 
@@ -53,6 +54,10 @@ const edit = (...some: object[]) =>
   call('PUT', `api/audio/${id}/transcript/sentences`, { channel_id: 0, sentences: some })
 const trouble = (body: string) =>
   fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body })
+const upload = async (key: string, text: string) => {
+  await service.phone.post(await service.phone.signedForm(key), new Blob([text]))
+  return key
+}
 const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)
 
 async function enterTeam() {
@@ -127,11 +132,53 @@ test('a recording that failed keeps what people wrote, and is processed once mor
   expect((await sentences())[0]?.text).toBe('Mine')
 })
 
+test('what people said while the phone had no connection is filled in, silence is not', async () => {
+  const session = await newSession(service.phone)
+  const before = await connect(service.phone, session)
+  before.socket.send(sound(12))
+  await before.settle()
+  await before.close()
+  const back = await connect(service.phone, session, { duration: '72000' })
+  for (const part of [sound(20, 0), sound(12)]) back.socket.send(part)
+  await back.settle()
+  await back.close()
+  const heard = [...before.sentences(), ...back.sentences()]
+  const file = heard.map(({ begin_time, sentence_end, ...more }) =>
+    JSON.stringify({ begin_time, sentence_end, ...more }),
+  )
+  const { data } = await call('POST', 'api/upload-v2', {
+    oss_key: await upload('app/original/2.amr', '#!AMR'),
+    transcript_oss_key: await upload('app/original/2.txt', `${file.join(',')},`),
+    recording_session_id: session,
+    duration: 104,
+    lang: 'en',
+    source: 'recording',
+  })
+  id = String(data.public_id)
+  later(9)
+
+  const said = await sentences()
+  const texts = said.map(({ text }) => text)
+  expect(texts).toEqual(expect.arrayContaining(heard.map(({ text }) => text)))
+  expect(new Set(texts).size).toBe(texts.length)
+  const begins = said.map(({ begintime }) => begintime)
+  expect(begins).toEqual(begins.toSorted((one, other) => one - other))
+  const begun = (from: number, to: number) =>
+    begins.filter((begin) => begin >= from * 1000 && begin < to * 1000).length
+  expect(begun(12, 72)).toBeGreaterThan(8)
+  expect(begun(72, 92)).toBe(0)
+
+  // Whoever listened to the live words alone knew them by the same numbers.
+  const last = texts.indexOf(heard.at(-1)?.text ?? '')
+  expect(said[last]?.sentenceid).toBe(heard.length - 1)
+  await edit({ sentence_id: heard.length - 1, text: 'Mine' })
+  await call('POST', `api/retranscript/${id}`)
+  later(9)
+  const again = await sentences()
+  expect(again.map(({ text }) => text)).toEqual(texts.with(last, 'Mine'))
+})
+
 test('the speakers of a live transcript are told apart when somebody wants that', async () => {
-  const upload = async (key: string, text: string) => {
-    await service.phone.post(await service.phone.signedForm(key), new Blob([text]))
-    return key
-  }
   const heard = {
     begin_time: 0,
     sentence_end: true,

@@ -15,17 +15,20 @@ api.put('/api/audio/:id/transcript/sentences', async ({ world, asker, params, bo
   if (!record) return refusals.notFound
   const sentences = await transcriptOf(world, record)
   const edits = objectList(body, 'sentences').flatMap((edit) => {
-    const place = edit.sentence_id
-    const sentence = typeof place === 'number' ? sentences[place] : undefined
-    if (typeof place !== 'number' || !sentence || typeof edit.text !== 'string') return []
+    const sentence = sentences.find(({ number }) => number === edit.sentence_id)
+    if (!sentence || typeof edit.text !== 'string') return []
     const given = readObject(edit, 'translations') ?? {}
     const translations = texts(given, ...Object.keys(given))
     // One whose text stays also keeps the words as they were heard.
-    return { place, translations, ...(edit.text !== sentence.text && { text: edit.text }) }
+    return {
+      number: sentence.number,
+      translations,
+      ...(edit.text !== sentence.text && { text: edit.text }),
+    }
   })
   const areSound = Array.isArray(body.sentences) && edits.length === body.sentences.length
   if (!areSound || edits.length === 0 || body.channel_id !== 0) return refusals.invalid
-  for (const { place, ...edit } of edits) editSentence(world, record.id, place, edit)
+  for (const { number, ...edit } of edits) editSentence(world, record.id, number, edit)
   return undefined
 })
 

@@ -54,6 +54,14 @@ export function knownSentence(words: string) {
 /** What people say after so many sentences: the rest of a conversation, then the others. */
 export function sentenceAfter(conversation: string, sentences: number): KnownSentence {
   const start = knownSentences.findIndex((known) => known.conversation === conversation)
-  const index = (Math.max(0, start) + sentences) % knownSentences.length
-  return knownSentences[index] as KnownSentence
+  return sentenceAt(Math.max(0, start) + sentences)
+}
+
+/** What people say next; with a number, so many sentences later. */
+export function sentenceBehind(known: KnownSentence, sentences = 1): KnownSentence {
+  return sentenceAt(knownSentences.indexOf(known) + sentences)
+}
+
+function sentenceAt(index: number) {
+  return knownSentences[index % knownSentences.length] as KnownSentence
 }

@@ -23,6 +23,13 @@ export function wordsIn(language: SpokenLanguage, { words, otherWords }: KnownSe
     : (otherWords[otherLanguages.indexOf(language)] ?? '')
 }
 
+/** In which language somebody said it, or the beginning of it. */
+export function languageSaid(text: string, known: KnownSentence): SpokenLanguage | undefined {
+  const said = text.trim()
+  return translationLanguages.find(({ language }) => wordsIn(language, known).startsWith(said))
+    ?.language
+}
+
 /** What people speak when they chose this language for a recording that begins. */
 export function languageChosen(code: string, reader: Locale): SpokenLanguage {
   const other = otherLanguages.find((language) => language === code)

@@ -19,8 +19,10 @@ interface ListenerOptions {
   translateTo?: SpokenLanguage
   /** How much of the recording went by before the first sound that comes. */
   position: number
-  /** Gives the next sentence that somebody says, and hears when it began. */
-  nextSentence: (begin: number) => KnownSentence
+  /** What comes of the sound before this time was heard already. */
+  heardUntil: number
+  /** Gives the next sentence that somebody says. */
+  nextSentence: () => KnownSentence
 }
 
 /** The sound is 16-bit mono at 16 kHz. */
@@ -37,7 +39,7 @@ const breath = 800
  * long as there is any sound at all.
  */
 export function openListener(options: ListenerOptions) {
-  const { language, translateTo, nextSentence } = options
+  const { language, translateTo, heardUntil, nextSentence } = options
   let { position } = options
   let lastSound = -Infinity
   let current: Sentence | undefined
@@ -46,7 +48,7 @@ export function openListener(options: ListenerOptions) {
 
   function start(): Sentence {
     const begin = Math.round(position)
-    const known = nextSentence(begin)
+    const known = nextSentence()
     const script = (spokenIn: SpokenLanguage) => {
       const text = wordsIn(spokenIn, known)
       return wordsOf({ text, begin: 0, end: speakingTime(text, spokenIn) }, spokenIn)
@@ -58,6 +60,7 @@ export function openListener(options: ListenerOptions) {
   function* hearSlice(sound: Buffer): Generator<Heard> {
     const length = sound.length / bytesPerMs
     position += length
+    if (position <= heardUntil) return
     if (isLoud(sound)) lastSound = position
     if (position - lastSound > breath) return
     spoken += length
@@ -87,6 +90,7 @@ export function openListener(options: ListenerOptions) {
   }
 
   return {
+    position: () => Math.round(position),
     *hear(sound: Buffer): Generator<Heard> {
       for (let at = 0; at < sound.length; at += slice) {
         yield* hearSlice(sound.subarray(at, at + slice))

@@ -17,8 +17,11 @@ export function readLiveTranscript(file: string): Sentence[] {
   return withSpeakers([...byBegin.values()].toSorted((one, other) => one.begin - other.begin))
 }
 
-/** Tells the voices apart, also those of different conversations in one recording. */
-function withSpeakers(sentences: Sentence[]) {
+/**
+ * Tells the voices apart, also those of different conversations in one recording. Who speaks first
+ * keeps their number when others are added behind.
+ */
+export function withSpeakers(sentences: Sentence[]) {
   const voices = new Set(sentences.flatMap(({ known }) => (known ? voiceOf(known) : [])))
   const speakers = [...voices]
   return sentences.map((sentence) =>

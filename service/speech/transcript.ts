@@ -1,6 +1,7 @@
 import { textIn, type Locale } from '../../src/texts.ts'
 import { knownSentences, type KnownSentence } from './conversations.ts'
-import type { SpokenLanguage } from './languages.ts'
+import { wordsIn, type SpokenLanguage } from './languages.ts'
+import type { Stretch } from './stretches.ts'
 
 /** A sentence of a recording. Times are milliseconds from its start. */
 export interface Sentence {
@@ -73,6 +74,24 @@ export function prepareTranscript(
       translation: '',
       known,
     })
+    begin = end + pause
+  }
+  return sentences
+}
+
+/** What people say in a part of a recording, given each next sentence. Nobody is cut off. */
+export function sentencesIn(
+  [start, stop]: Stretch,
+  language: SpokenLanguage,
+  sentenceNumber: (index: number) => KnownSentence,
+): Sentence[] {
+  const sentences: Sentence[] = []
+  for (let begin = start + pause; sentences.length < mostSentences;) {
+    const known = sentenceNumber(sentences.length)
+    const text = wordsIn(language, known)
+    const end = begin + speakingTime(text, language)
+    if (end > stop) break
+    sentences.push({ begin, end, speaker: 0, text, translation: '', known })
     begin = end + pause
   }
   return sentences

@@ -1,0 +1,81 @@
+import { sentenceAfter } from '../speech/conversations.ts'
+import type { SpokenLanguage } from '../speech/languages.ts'
+import { openListener } from '../speech/listener.ts'
+import type { Stretch } from '../speech/stretches.ts'
+import { sentencesIn } from '../speech/transcript.ts'
+import type { World } from '../world.ts'
+import { noteHeard, type RecordingSession } from './recordingSessions.ts'
+
+interface HearingOptions {
+  language: SpokenLanguage
+  translateTo?: SpokenLanguage
+  /** Where the phone's sound begins, in milliseconds of the recording. */
+  position: number
+  /** Resolves once the phone has all that was sent to it. */
+  arrived: () => Promise<void>
+}
+
+/** In ms of sound. */
+const noteAfter = 1000
+
+/**
+ * Listens to one connection of a recording. After a break, the phone sends once more what it has no
+ * words of: its place counts, and what it has words of is passed over.
+ */
+export function openHearing(
+  world: World,
+  { id, conversation, heard = [], ...session }: RecordingSession,
+  { arrived, ...options }: HearingOptions,
+) {
+  const { language, position } = options
+  let { sentences } = session
+  const heardUntil = heard.at(-1)?.[1] ?? 0
+  const sentenceNumber = (index: number) => sentenceAfter(conversation, sentences + index)
+
+  /** People go on talking while nobody hears them. */
+  function miss(stretch: Stretch) {
+    sentences += sentencesIn(stretch, language, sentenceNumber).length
+  }
+
+  miss([heardUntil, position])
+  const listener = openListener({
+    ...options,
+    heardUntil,
+    nextSentence: () => sentenceAfter(conversation, sentences++),
+  })
+
+  let begin = position
+  let noted = { end: position, sentences: session.sentences }
+  let isNoting = false
+
+  /** What the phone may have no words of isn't heard yet: its connection may be dead. */
+  async function note() {
+    const latest = { end: listener.position(), sentences }
+    const isDue = latest.end - noted.end >= noteAfter || sentences !== noted.sentences
+    if (isNoting || !isDue) return
+    isNoting = true
+    const stretch: Stretch = [begin, latest.end]
+    try {
+      await arrived()
+      noteHeard(world, id, stretch, latest.sentences)
+      noted = latest
+    } finally {
+      isNoting = false
+    }
+  }
+
+  return {
+    *hear(sound: Buffer) {
+      yield* listener.hear(sound)
+      // A disk that refuses a note has refused the words, too.
+      note().catch(() => {})
+    },
+    /** Some of the sound may not have come: the phone tells where the next begins. */
+    goOnAt(time: number) {
+      const end = listener.position()
+      listener.skipTo(time)
+      begin = listener.position()
+      miss([end, begin])
+    },
+  }
+}
