@@ -10,6 +10,7 @@ import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { teamSession } from '@/store/workspaceSession'
 import { shareExportedFile } from './shareExportedFile'
+import { useRetryOnline } from './useRetryOnline'
 
 /** The share sheet of a component. It closes when another user or space comes. */
 export function useSharePanel(mode: ShareMode) {
@@ -28,6 +29,10 @@ export function useSharePanel(mode: ShareMode) {
 
   watch(() => shareScope().signature, service.close, { flush: 'sync' })
   onScopeDispose(service.dispose)
+  useRetryOnline(
+    reactive({ error: computed(() => state.linkError || state.recentError) }),
+    service.retry,
+  )
 
   /** What a closing sheet goes on showing while it moves away. */
   const shown = computed<ShareSheetState>((before) =>

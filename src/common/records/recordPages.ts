@@ -1,5 +1,5 @@
 import { loadErrorOf, type LoadError } from '../contentLoad'
-import { countOrZero, isJsonObject, type JsonObject } from '../json'
+import { countOrNull, countOrZero, isJsonObject, type JsonObject } from '../json'
 import { latestRun } from '../latestRun'
 import type { ApiResponse } from '../request'
 import { watchWrites } from '../runningWrites'
@@ -10,8 +10,8 @@ import { mergeById, type HomeListItem } from './homeListItem'
  * A list of the service, as far as it is loaded. There may be thousands of records: keep it
  * `shallowReactive`.
  */
-export interface RecordPages {
-  files: readonly HomeListItem[]
+export interface RecordPages<Entry = HomeListItem> {
+  files: readonly Entry[]
   loading: boolean
   /** A load has ended since the list was last emptied. */
   ready: boolean
@@ -24,7 +24,7 @@ export interface RecordPages {
   hasMore: boolean
 }
 
-export const freshRecordPages = (): RecordPages => ({
+export const freshRecordPages = <Entry = HomeListItem>(): RecordPages<Entry> => ({
   files: [],
   loading: false,
   ready: false,
@@ -34,26 +34,26 @@ export const freshRecordPages = (): RecordPages => ({
   hasMore: true,
 })
 
-interface Source {
+interface Source<Entry> {
   /** Answers for another one are dropped. */
   identity: () => unknown
   /** Why there is no use in asking now. */
   obstacle: () => LoadError
   fetch: (page: number, pageSize: number) => Promise<ApiResponse>
   /** `place` names the entry within the list. */
-  readEntry: (entry: JsonObject, place: string) => HomeListItem | null
+  readEntry: (entry: JsonObject, place: string) => Entry | null
   /** As writes to it are named, if not "record" for "record:aud_1". */
   content?: string
 }
 
-interface Loaded {
-  files: HomeListItem[]
+interface Loaded<Entry> {
+  files: Entry[]
   total: number
   hasMore: boolean
   nextPage: number
 }
 
-type Load = (isCurrent: () => boolean) => Promise<Loaded | LoadError>
+type Load<Entry> = (isCurrent: () => boolean) => Promise<Loaded<Entry> | LoadError>
 
 const pageSize = 20
 /** A long list is there again after few of them. */
@@ -63,10 +63,13 @@ const reloadedPageSize = 100
  * Loads a list page by page, so that nobody who reads it loses their place. Each load resolves with
  * whether it has brought what the user waits for.
  */
-export function createRecordPages(state: RecordPages, source: Source) {
+export function createRecordPages<Entry extends { id: string | number } = HomeListItem>(
+  state: RecordPages<Entry>,
+  source: Source<Entry>,
+) {
   const loads = latestRun(source.identity)
   let underway: Promise<boolean> | undefined
-  let lastLoad: Load = (isCurrent) => loadFirst(0, isCurrent)
+  let lastLoad: Load<Entry> = (isCurrent) => loadFirst(0, isCurrent)
 
   /** The next page. Who asks while it comes waits for the same one. */
   function loadMore(): Promise<boolean> {
@@ -100,7 +103,7 @@ export function createRecordPages(state: RecordPages, source: Source) {
     return state.files.length ? begin(lastLoad) : restart()
   }
 
-  function begin(load: Load): Promise<boolean> {
+  function begin(load: Load<Entry>): Promise<boolean> {
     const isCurrent = loads.start()
     lastLoad = load
     state.loading = true
@@ -124,7 +127,7 @@ export function createRecordPages(state: RecordPages, source: Source) {
     return (underway = run())
   }
 
-  function settle(loaded: Loaded | LoadError) {
+  function settle(loaded: Loaded<Entry> | LoadError) {
     state.loading = false
     state.ready = true
     if (typeof loaded === 'string') {
@@ -136,9 +139,12 @@ export function createRecordPages(state: RecordPages, source: Source) {
     Object.assign(state, { files, total, hasMore, page: nextPage })
   }
 
-  async function loadFirst(count: number, isCurrent: () => boolean): Promise<Loaded | LoadError> {
+  async function loadFirst(
+    count: number,
+    isCurrent: () => boolean,
+  ): Promise<Loaded<Entry> | LoadError> {
     const size = count > pageSize ? reloadedPageSize : pageSize
-    let files: HomeListItem[] = []
+    let files: Entry[] = []
     for (let page = 1; ; page++) {
       const loaded = await loadPage(page, size)
       if (typeof loaded === 'string') return loaded
@@ -147,37 +153,40 @@ export function createRecordPages(state: RecordPages, source: Source) {
     }
   }
 
-  async function loadPage(page: number, size: number): Promise<Loaded | LoadError> {
+  async function loadPage(page: number, size: number): Promise<Loaded<Entry> | LoadError> {
     const { code, data } = await source.fetch(page, size)
     const loaded = code === 200 && readPage(data, page, size)
     return loaded || loadErrorOf(code)
   }
 
-  function readPage(data: unknown, page: number, size: number): Loaded | null {
+  function readPage(data: unknown, page: number, size: number): Loaded<Entry> | null {
     if (!isJsonObject(data)) return null
     const { list = null, pagination } = data
     const isEmpty = list === null && classifyListEmptiness(data) === 'empty'
     if (!Array.isArray(list) && !isEmpty) return null
     const entries: unknown[] = Array.isArray(list) ? list : []
     const { total: given, page_size } = isJsonObject(pagination) ? pagination : data
-    const total = countOrZero(given)
+    const total = countOrNull(given)
     const files = entries.flatMap((entry, index) =>
       isJsonObject(entry) ? (source.readEntry(entry, `${page}:${index}`) ?? []) : [],
     )
     return {
       files,
-      total,
-      hasMore: entries.length > 0 && page * (countOrZero(page_size) || size) < total,
+      total: total ?? 0,
+      // Where nobody counts, a full page may not be the last.
+      hasMore:
+        entries.length > 0 &&
+        (total === null ? entries.length >= size : page * (countOrZero(page_size) || size) < total),
       nextPage: (page * size) / pageSize + 1,
     }
   }
 
-  function change(id: string, changes: Partial<HomeListItem>) {
+  function change(id: Entry['id'], changes: Partial<Entry>) {
     state.files = state.files.map((file) => (file.id === id ? { ...file, ...changes } : file))
   }
 
   /** For what is no longer in the list of the service. */
-  function remove(ids: readonly string[]) {
+  function remove(ids: readonly Entry['id'][]) {
     const left = state.files.filter(({ id }) => !ids.includes(id))
     const removed = state.files.length - left.length
     if (!removed) return

@@ -13,7 +13,6 @@ export function audioSharing(sheet: ShareSheet, state: ShareSheetState, services
     if (!task) return
     if (!online()) return platform.toast('menu.checkNetworkText')
     state.downloading = true
-    sheet.showBusy('components.convert.exporting')
     const path = await fetchSound(task).catch((reason: unknown) => {
       if (task.isCurrent()) sheet.explain(reason, 'components.convert.getContentFailed')
       return ''
@@ -29,6 +28,7 @@ export function audioSharing(sheet: ShareSheet, state: ShareSheetState, services
   /** Gives "" where the user knows already why there is no file. */
   async function fetchSound({ recordId, owner, isCurrent }: ShareTask): Promise<string> {
     if (!(await authorize('downloadAudio')) || !isCurrent()) return ''
+    sheet.showBusy('components.convert.exporting')
     const answer = await services.audio(recordId, owner.token)
     if (!isCurrent() || (answer.code === 403 && (await denied('downloadAudio')))) return ''
     const data = dataOf(answer)

@@ -34,13 +34,15 @@ export function linkSharing(sheet: ShareSheet, state: ShareSheetState, services:
 
   async function load() {
     const task = sheet.begin()
-    if (!task) return
-    state.linkLoading = true
+    if (!task || state.linkLoading) return
+    Object.assign(state, { linkLoading: true, linkError: '' })
     try {
       const link = await services.link(task.recordId, online())
       if (task.isCurrent()) state.link = link
     } catch (reason) {
-      if (task.isCurrent()) sheet.explain(reason, 'components.convert.linkFailed')
+      if (!task.isCurrent()) return
+      state.linkError = online() ? 'failed' : 'offline'
+      sheet.explain(reason, 'components.convert.linkFailed')
     }
     if (task.isCurrent()) state.linkLoading = false
   }

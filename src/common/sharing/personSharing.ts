@@ -1,4 +1,10 @@
-import { latestRun } from '../latestRun'
+import { reactive, toRef } from 'vue'
+import { spaceIdentity } from '@/store/spaceIdentity'
+import { createContentLoad } from '../contentLoad'
+import { writeFailure } from '../failureText'
+import { lookUp } from '../lookup'
+import type { ApiResponse } from '../request'
+import { sendInSpace } from '../team/spaceWork'
 import {
   addressOf,
   isRecipient,
@@ -7,34 +13,35 @@ import {
   targetFor,
   trimLowerCase,
 } from './recipients'
-import { dataOf, type ShareServices, type ShareSheet } from './shareSheet'
+import type { ShareServices, ShareSheet } from './shareSheet'
 import type { ShareSheetState } from './shareSheetState'
 import type { ShareScope } from './shareScope'
 
 /** Shares the record of a sheet with other users. */
 export function personSharing(sheet: ShareSheet, state: ShareSheetState, services: ShareServices) {
   const { authorize, denied, online, platform } = services
-  const loads = latestRun()
+  const guard = { identity: spaceIdentity, authorize, denied, online }
   /** The service may list them a moment late. */
   const sharedWith = new Set<string>()
 
+  const recent = reactive({
+    value: toRef(state, 'recipients'),
+    loading: toRef(state, 'recentLoading'),
+    ready: toRef(state, 'recentReady'),
+    error: toRef(state, 'recentError'),
+  })
+  const loads = createContentLoad(recent, {
+    identity: sheet.identity,
+    obstacle: () => (online() ? '' : 'offline'),
+    fetch: () => services.recent(state.recordId, services.scope().token),
+    read: (data) => readRecipients(data, ownNames(services.scope())),
+    content: 'recipient',
+  })
+
   async function load() {
-    const task = sheet.begin()
-    if (!task) return
-    sheet.atEnd(() => sharedWith.clear())
-    if (!online()) return platform.toast('menu.checkNetworkText')
-    const isLatestLoad = loads.start()
-    const isLatest = () => isLatestLoad() && task.isCurrent()
-    state.recentLoading = true
-    try {
-      const answer = await services.recent(task.recordId, task.owner.token)
-      if (!isLatest()) return
-      state.recipients = readRecipients(dataOf(answer), ownNames(task.owner))
-      markShared()
-    } catch (reason) {
-      if (isLatest()) sheet.explain(reason, 'components.convert.shareFailed')
-    }
-    if (isLatest()) state.recentLoading = false
+    if (!sheet.begin()) return
+    await loads.load()
+    markShared()
   }
 
   function markShared() {
@@ -43,47 +50,51 @@ export function personSharing(sheet: ShareSheet, state: ShareSheetState, service
     }
   }
 
+  /** Goes on when the user closes the sheet. */
   async function share(person: string, isTyped: boolean) {
-    const task = beginSharing()
+    const task = sheet.begin()
+    const name = trimLowerCase(person)
     if (!task) return
     const { recordId, owner, isCurrent } = task
-    if (ownNames(owner).includes(trimLowerCase(person))) {
+    if (ownNames(owner).includes(name)) {
       return platform.toast('components.convert.cannotShareToSelf')
     }
     if (!online()) return platform.toast('menu.checkNetworkText')
 
     state.sharing = true
-    sheet.showBusy('components.convert.loading')
-    try {
-      if (await send()) finish()
-    } catch (reason) {
-      if (isCurrent()) sheet.explain(reason, 'components.convert.shareFailed')
+    const target = targetFor(recordId, person, { mainland: owner.mainland, isTyped })
+    const send = () => {
+      if (isCurrent()) sheet.showBusy('components.convert.loading')
+      return services.send(target, owner.token)
     }
+    const fetchRecent = () => services.recent(recordId, owner.token)
+    const write = {
+      name: `recipient:new:${recordId}:${name}`,
+      isNew: true,
+      find: lookUp(fetchRecent, (data) =>
+        readRecipients(data, []).some((one) => one.shared && namesOf(one).includes(name)),
+      ),
+    }
+    const answer = await sendInSpace('send', send, write, guard)
+    tell(answer)
     if (!isCurrent()) return
     state.sharing = false
     sheet.showBusy()
-
-    async function send(): Promise<boolean> {
-      if (!(await authorize('send')) || !isCurrent()) return false
-      const { mainland, token } = owner
-      const answer = await services.send(targetFor(recordId, person, { mainland, isTyped }), token)
-      if (!isCurrent() || (answer.code === 403 && (await denied('send')))) return false
-      dataOf(answer)
-      return isCurrent()
-    }
-
-    function finish() {
-      sharedWith.add(trimLowerCase(person))
-      markShared()
-      platform.toast('components.convert.shareSuccess', { icon: 'success' })
-      if (isTyped) state.input = ''
-      void load()
-    }
+    if (answer?.code !== 200) return
+    sharedWith.add(name)
+    sheet.atEnd(() => sharedWith.delete(name))
+    markShared()
+    if (isTyped && state.input.trim() === person) state.input = ''
+    void load()
   }
 
-  /** Undefined while something else goes on. */
-  function beginSharing() {
-    return state.sharing || state.downloading ? undefined : sheet.begin()
+  /** On whatever page is open by now. */
+  function tell(answer: ApiResponse | null) {
+    if (answer?.code === 200) {
+      platform.toast('components.convert.shareSuccess', { icon: 'success' })
+    } else if (answer) {
+      platform.toast('components.convert.shareFailed', { words: writeFailure(answer, '') })
+    }
   }
 
   async function shareInput() {
@@ -100,6 +111,9 @@ export function personSharing(sheet: ShareSheet, state: ShareSheetState, service
     const person = recipient && !recipient.shared && addressOf(recipient, state.mainland).trim()
     if (person) await share(person, false)
   }
+
+  /** Undefined while a file is on its way out. */
+  const beginSharing = () => (state.downloading ? undefined : sheet.begin())
 
   return { load, shareInput, shareRecipient }
 }

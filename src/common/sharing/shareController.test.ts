@@ -21,6 +21,8 @@ type Platform = ShareServices['platform']
 
 const link = vi.fn<ShareServices['link']>()
 const send = vi.fn<ShareServices['send']>()
+const recent = vi.fn<ShareServices['recent']>()
+const authorize = vi.fn<ShareServices['authorize']>()
 const audio = vi.fn<ShareServices['audio']>()
 const platform = {
   toast: vi.fn<Platform['toast']>(),
@@ -43,13 +45,15 @@ beforeEach(() => {
   user = me
   link.mockResolvedValue('https://example.com/s/1')
   send.mockResolvedValue(ok())
+  authorize.mockResolvedValue(true)
+  recent.mockResolvedValue(ok({ list: [{ user_id: 'ben', phone: '13900000000' }] }))
   sheet = createShareController(state, {
     scope: () => user,
     online: () => true,
-    authorize: async () => true,
+    authorize,
     denied: async () => false,
     link,
-    recent: async () => ok({ list: [{ user_id: 'ben', phone: '13900000000' }] }),
+    recent,
     send,
     audio,
     platform,
@@ -113,6 +117,42 @@ test('a record goes to whom the user names, but not to themselves and not twice'
   ])
   expect(send.mock.calls).toEqual([[{ audio_public_id: 'aud_1', phone: '13900000000' }, 'token']])
   expect(state).toMatchObject({ input: '', sharing: false, recipients: [{ shared: true }] })
+})
+
+test('a share goes out though the user closes the sheet while their rights are checked', async () => {
+  await sheet.open('aud_closed', '', 'recipients')
+  let allow = (_isAllowed: boolean) => {}
+  authorize.mockReturnValueOnce(new Promise((resolve) => (allow = resolve)))
+  const sharing = sheet.shareRecipient('ben')
+  sheet.close()
+  allow(true)
+  await sharing
+  expect(send).toHaveBeenCalledWith({ audio_public_id: 'aud_closed', user_id: 'ben' }, 'token')
+  expect(told()).toEqual(['components.convert.shareSuccess'])
+  expect(state).toEqual(closedShareSheet())
+})
+
+test('whoever has the record in spite of a lost answer is not sent it again', async () => {
+  const lost = { code: -1, message: 'timeout', data: null }
+  await sheet.open('aud_lost', '', 'recipients')
+  send.mockResolvedValueOnce(lost)
+  await sheet.shareRecipient('ben')
+  expect(told()).toEqual(['components.convert.shareFailed'])
+
+  send.mockResolvedValueOnce(lost)
+  recent.mockResolvedValue(ok({ list: [{ user_id: 'ben', is_shared_to_user: true }] }))
+  await sheet.shareRecipient('ben')
+  await sheet.shareRecipient('ben')
+  expect(told()).toEqual(['components.convert.shareFailed', 'components.convert.shareSuccess'])
+  expect(send).toHaveBeenCalledTimes(2)
+})
+
+test('recipients that could not be loaded are asked for again', async () => {
+  recent.mockResolvedValueOnce({ code: 500, message: '', data: null })
+  await sheet.open('aud_1', '', 'recipients')
+  expect(state).toMatchObject({ recentError: 'failed', recentLoading: false })
+  await sheet.retry()
+  expect(state).toMatchObject({ recentError: '', recipients: [{ key: 'ben' }] })
 })
 
 test('the sound becomes a file with a good name; a closed sheet ends its download', async () => {

@@ -28,6 +28,11 @@ export function createShareController(state: ShareSheetState, services: ShareSer
       isDisposed = true
       sheet.close()
     },
+    /** Loads what could not be loaded. */
+    async retry() {
+      if (state.linkError) await loadLink()
+      if (state.recentError) await loadPeople()
+    },
     copy,
     shareToPlatform,
     updateInput(text: string) {

@@ -69,6 +69,12 @@ export function createShareSheet(state: ShareSheetState, { scope, platform }: Sh
     return user && isCurrent() ? { recordId: state.recordId, owner: user, isCurrent } : undefined
   }
 
+  /** Another one for each opening. */
+  function identity(): number {
+    begin()
+    return opening
+  }
+
   /** Runs when the sheet closes, unless it is released before. */
   function atEnd(end: () => void) {
     endings.add(end)
@@ -98,7 +104,7 @@ export function createShareSheet(state: ShareSheetState, { scope, platform }: Sh
     platform.toast(isOffline ? 'menu.checkNetworkText' : text, { words })
   }
 
-  return { open, close, begin, atEnd, after, showBusy, explain }
+  return { open, close, begin, identity, atEnd, after, showBusy, explain }
 }
 
 /** The data of an answer; its refusal becomes the reason of a `ShareError`. */

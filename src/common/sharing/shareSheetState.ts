@@ -1,3 +1,5 @@
+import type { LoadError } from '../contentLoad'
+
 /** Somebody with whom the user has shared before. */
 export interface ShareRecipient {
   key: string
@@ -21,6 +23,8 @@ export interface ShareSheetState {
   mainland: boolean
   link: string
   linkLoading: boolean
+  /** Why there is no link. */
+  linkError: LoadError
   /** A moment ago. */
   copied: boolean
   /** A chat app is being opened. */
@@ -30,6 +34,9 @@ export interface ShareSheetState {
   input: string
   recipients: ShareRecipient[]
   recentLoading: boolean
+  recentReady: boolean
+  /** Why the recipients could not be loaded. */
+  recentError: LoadError
   sharing: boolean
 }
 
@@ -41,12 +48,15 @@ export function closedShareSheet(): ShareSheetState {
     mainland: true,
     link: '',
     linkLoading: false,
+    linkError: '',
     copied: false,
     launching: false,
     downloading: false,
     input: '',
     recipients: [],
     recentLoading: false,
+    recentReady: false,
+    recentError: '',
     sharing: false,
   }
 }

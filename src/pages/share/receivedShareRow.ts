@@ -1,19 +1,12 @@
 import { currentLocale } from '@/common/i18n'
-import {
-  finiteNumberOr,
-  isJsonObject,
-  jsonField,
-  listOf,
-  trimmedString,
-  type ReadBy,
-} from '@/common/json'
+import { finiteNumberOr, isJsonObject, jsonField, trimmedString, type ReadBy } from '@/common/json'
 import { recordItemSourceLabel } from '@/common/records/recordSource'
 import { formatDurationText } from '@/common/time'
 
 /** A record that somebody shared with the user, as far as a list for choosing shows it. */
-export type ReceivedShareRow = ReadBy<typeof readRow>
+export type ReceivedShareRow = ReadBy<typeof readReceivedShareRow>
 
-function readRow(value: unknown) {
+export function readReceivedShareRow(value: unknown) {
   const id = trimmedString(jsonField(value, 'public_id'))
   const info = jsonField(value, 'audio_info')
   const isUsable = id.startsWith('shr_') && trimmedString(jsonField(value, 'share_id')) !== ''
@@ -25,21 +18,6 @@ function readRow(value: unknown) {
     duration: finiteNumberOr(info.duration),
     createdAt: trimmedString(info.created_at),
   }
-}
-
-export interface ReceivedSharePage {
-  rows: ReceivedShareRow[]
-  /** Whether the service listed anything, usable or not. */
-  isEmpty: boolean
-  total: number
-}
-
-/** Undefined for what is no such page. */
-export function readReceivedSharePage(data: unknown): ReceivedSharePage | undefined {
-  const total = finiteNumberOr(jsonField(data, 'total'))
-  const list = jsonField(data, 'list') ?? (total === 0 ? [] : undefined)
-  if (!isJsonObject(data) || !Array.isArray(list)) return undefined
-  return { rows: listOf(readRow)(list), isEmpty: list.length === 0, total }
 }
 
 /** Source, length and date in one line. */

@@ -5,10 +5,12 @@ import { apiRequest } from '@/common/request'
 import { uploadFiles } from '@/common/transfer/uploadTosManager'
 import { userDataDir, writeFile } from '@/platform/files/files'
 import { openPage } from '@/platform/pages/pages'
+import { loseAnswer } from '@/testing/loseAnswer'
 import { pageOf, startPages } from '@/testing/pages'
 import { signIn } from '@/testing/signIn'
 import { userInfo } from '@/store/userInfo'
 import { getUserInfo } from '@/store/userStore'
+import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
 import { toneRecording } from '@/testing/tone'
 import Received from './index.vue'
 
@@ -27,7 +29,7 @@ async function shareTwo(user_id: string) {
   }
 }
 
-test('what others shared can be chosen and removed', async () => {
+test('what others shared can be chosen and removed, also when the answer is lost', async () => {
   setAppLocale('en-US')
   await signIn('13800000004')
   await getUserInfo()
@@ -36,6 +38,7 @@ test('what others shared can be chosen and removed', async () => {
   await shareTwo(friend)
   await signIn('13800000004')
   await getUserInfo()
+  Object.assign(workspaceBoot, { token: storedUserToken(), status: 'ready' })
   const answer = await apiRequest({ url: 'api/share/list', method: 'GET' })
   const { list } = answer.data as { list: { public_id: string }[] }
 
@@ -51,6 +54,7 @@ test('what others shared can be chosen and removed', async () => {
   await expect.element(page.getByText('Selected (2)')).toBeVisible()
   await card('Second talk').click()
 
+  loseAnswer('POST', 'api/share/list/batch-remove')
   await page.getByRole('button', { name: 'Remove', exact: true }).click()
   await page.getByRole('button', { name: 'Confirm Remove' }).click()
   await expect.element(card('First talk')).not.toBeInTheDocument()
