@@ -2,7 +2,7 @@ import { logFor } from '@/platform/log'
 import { jsonString } from '../json'
 import { fileExtension } from '../paths'
 import { apiRequest, type ApiResponse } from '../request'
-import { assertWorkspaceContext, type WorkspaceContext } from '../team/workspaceContext'
+import { assertSameAccount, type WorkspaceContext } from '../team/workspaceContext'
 import type { RecordingItem } from '../types/recording'
 import { readAudioIdRef } from '../types/records'
 
@@ -34,9 +34,9 @@ export function buildUploadTaskBody(record: RecordingItem) {
 }
 
 /**
- * Asks the service to make a record. Its recording session may have ended since: then it is asked
- * once more, without the session. Throws only when the user has gone to another space, and then
- * nothing was sent, or refused.
+ * Asks the service to make a record in the space of the context. Its recording session may have ended
+ * since: then it is asked once more, without the session. Throws only when another user is there, and
+ * then nothing was sent, or refused.
  */
 export async function submitLocalRecording(
   task: UploadTask,
@@ -48,13 +48,12 @@ export async function submitLocalRecording(
     answer.code === 404 && errorCodeOf(answer) === 'RECORDING_SESSION_NOT_FOUND'
   const hasSession = task.source === 'recording' && task.recording_session_id
   if (context.teamId || !isSessionMissing || !hasSession) return answer
-  assertWorkspaceContext(context)
   onSessionMissing()
   return send({ ...task, recording_session_id: undefined }, context)
 }
 
 async function send(data: UploadTask, context: WorkspaceContext) {
-  assertWorkspaceContext(context)
+  assertSameAccount(context)
   const header = { Authorization: context.token && `Bearer ${context.token}` }
   const answer = await apiRequest({ url: 'api/upload-v2', method: 'POST', data, header })
   log('upload-v2', answer.code, errorCodeOf(answer), Boolean(data.recording_session_id))

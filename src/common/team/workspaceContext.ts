@@ -98,6 +98,16 @@ export function isSameWorkspace(context: WorkspaceContext): boolean {
   return workspaceScopeKey(context) === workspaceScopeKey(captureWorkspaceContext())
 }
 
+/**
+ * For the last steps of what began in this context: they are taken there, wherever its user has gone
+ * since. Throws when somebody else is there.
+ */
+export function assertSameAccount({ account, server }: WorkspaceContext) {
+  const now = captureWorkspaceContext()
+  const isSame = now.loginToken && now.account === account && now.server === server
+  if (!isSame) throw new WorkspaceAccessError('stale')
+}
+
 function denialOf(context: WorkspaceContext): 'stale' | 'login' | undefined {
   if (!isSameWorkspace(context)) return 'stale'
   const { teamId, token, loginToken } = captureWorkspaceContext()

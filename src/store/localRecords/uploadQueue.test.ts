@@ -3,7 +3,8 @@ import { setAppLocale } from '@/common/i18n'
 import { fetchAudioList } from '@/common/records/recordApi'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { noteInvitedEntry, noteSpacePicked } from '@/common/team/invitedTeam'
-import { createTeam } from '@/common/team/teamSpaces'
+import { reopenTeam } from '@/common/team/teamEntry'
+import { createTeam, selectSpace } from '@/common/team/teamSpaces'
 import { showAppToast } from '@/common/toast'
 import type { RecordingItem } from '@/common/types/recording'
 import { pageOf, readAudioListItem } from '@/common/types/records'
@@ -24,16 +25,22 @@ import {
 } from '../listStore'
 import { imagePathOf } from '../recording/recordingImages'
 import { getUserInfo } from '../userStore'
-import { beginWorkspaceBoot, resetTeamSession, workspaceBoot } from '../workspaceSession'
 import { userInfo } from '../userInfo'
+import { cloudList } from '../userListStore'
+import {
+  beginWorkspaceBoot,
+  replaceTeamToken,
+  resetTeamSession,
+  workspaceBoot,
+} from '../workspaceSession'
 
 vi.mock('@/common/request', { spy: true })
 vi.mock('@/common/toast', { spy: true })
 vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
 
-const { apiRequest: ask } = await vi.importActual<{ apiRequest: typeof apiRequest }>(
-  '@/common/request',
-)
+const { apiRequest: ask, whenTeamTokenHasEnded } =
+  await vi.importActual<typeof import('@/common/request')>('@/common/request')
+whenTeamTokenHasEnded(reopenTeam)
 
 type Way = (send: () => Promise<ApiResponse>) => Promise<ApiResponse>
 const noAnswer = { code: -1, message: 'no connection', data: null }
@@ -129,12 +136,21 @@ test('an answer that is lost makes no second record', async () => {
   })
   const record = await recorded()
   await send(record)
-  await becomes(record, 'create_pending')
-  await expect.poll(toasts).toEqual([expect.stringContaining('unconfirmed')])
-  checkLocalUpload('launch')
   await isGone(record)
   expect(await atService(record)).toHaveLength(1)
-  expect(submissions()).toHaveLength(1)
+  expect(cloudList.value.map(({ name }) => name)).toContain(record.name)
+
+  // Nor when the list can't be read at once.
+  ways.set('api/audio-list', async () => noAnswer)
+  const later = await recorded()
+  await send(later)
+  await expect.poll(toasts).toEqual([expect.stringContaining('unconfirmed')])
+  expect(later.status).toBe('create_pending')
+  ways.delete('api/audio-list')
+  checkLocalUpload('launch')
+  await isGone(later)
+  expect(await atService(later)).toHaveLength(1)
+  expect(submissions()).toHaveLength(2)
 })
 
 test.each([noAnswer, { ...noAnswer, code: 502 }, { ...noAnswer, code: 200, data: {} }])(
@@ -270,6 +286,29 @@ test('recordings follow their user into a team, but not along with an invitation
   expect(await atService(record)).toHaveLength(1)
   resetTeamSession()
   expect(await atService(record)).toEqual([])
+})
+
+test.each([
+  ['its token ends', () => replaceTeamToken('ended', '')],
+  ['its user goes to the personal space', resetTeamSession],
+] as const)('a team’s recording gets to the team although %s meanwhile', async (_, happen) => {
+  const { id } = await createTeam('Crew', '')
+  for (const url of ['api/tos/post-form-data', 'api/upload-v2']) {
+    ways.set(url, (reach) => {
+      ways.clear()
+      happen()
+      return reach()
+    })
+    const record = await recorded()
+    await send(record)
+    await expect.poll(() => record.public_id).toBeTruthy()
+    await selectSpace('')
+    expect(await atService(record)).toEqual([])
+    await selectSpace(id)
+    expect(await atService(record)).toHaveLength(1)
+    checkLocalUpload('check')
+    await isGone(record)
+  }
 })
 
 test('a start takes up what the last one left in the middle', async () => {

@@ -2,6 +2,7 @@ import { translate } from '@/common/i18n'
 import { checkTeamAccess, reportTeamAccessError } from '@/common/team/teamAccess'
 import {
   captureWorkspaceContext,
+  claimRecordWorkspace,
   isSameWorkspace,
   WorkspaceAccessError,
   type WorkspaceContext,
@@ -95,8 +96,9 @@ export async function sendRecord(record: RecordingItem, isWanted = false) {
 }
 
 /**
- * Uploads a record and has the service make one of it. Never rejects: the record says how it went,
- * and the user is told. `isWanted`: they have asked for this very record.
+ * Uploads a record and has the service make one of it, in the space where the upload began. Never
+ * rejects: the record says how it went, and the user is told. `isWanted`: they have asked for this very
+ * record.
  */
 export async function handleUpload(id: number | string, isWanted = false) {
   const record = findLocalRecord(id)
@@ -106,7 +108,7 @@ export async function handleUpload(id: number | string, isWanted = false) {
     await checkTeamAccess(context, operationFor(record), record.duration)
     const isUploaded = moveRecord(record, context) && (await uploadRecordFiles(record, context))
     if (!isUploaded) throw new Error('the files are not at the service')
-    if (isInList(record)) await submitUploadTask(record)
+    if (isInList(record)) await submitUploadTask(record, context)
   })
 }
 
@@ -114,8 +116,11 @@ export async function handleUpload(id: number | string, isWanted = false) {
 export async function submitAgain(record: RecordingItem) {
   await confirmSubmissions()
   if (!isInList(record) || record.status !== 'create_pending') return
-  if (mayBeSentAgain(record)) await runAlone(record, () => submitUploadTask(record))
-  else reportTeamAccessError(new WorkspaceAccessError('uncertain'))
+  if (mayBeSentAgain(record)) {
+    await runAlone(record, async () => submitUploadTask(record, claimRecordWorkspace(record)))
+  } else {
+    reportTeamAccessError(new WorkspaceAccessError('uncertain'))
+  }
 }
 
 async function runAlone(record: RecordingItem, work: (context: WorkspaceContext) => Promise<void>) {
@@ -127,7 +132,7 @@ async function runAlone(record: RecordingItem, work: (context: WorkspaceContext)
   await work(context).catch((reason: unknown) => noteFailure(record, context, reason))
   uploadingRecordIds.delete(id)
   clearUploadProgress(id)
-  // The user has gone to another space, and what they record follows them.
+  // The user has gone to another space, and what could not be sent follows them.
   if (!isSameWorkspace(context)) checkLocalUpload('check')
 }
 

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { failureText } from '@/common/failureText'
+import { refusalWords } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import {
   buildUploadTaskBody,
@@ -8,13 +8,13 @@ import {
 } from '@/common/records/localRecordingSubmission'
 import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
 import { fetchAudioList } from '@/common/records/recordApi'
-import { checkTeamAccess, reportTeamAccessError } from '@/common/team/teamAccess'
+import { checkTeamAccess, explainTeamDenial, reportTeamAccessError } from '@/common/team/teamAccess'
 import {
   belongsToCurrentWorkspace,
   captureWorkspaceContext,
-  claimRecordWorkspace,
   isSameWorkspace,
   WorkspaceAccessError,
+  type WorkspaceContext,
 } from '@/common/team/workspaceContext'
 import { parseTime } from '@/common/time'
 import { showAppToast } from '@/common/toast'
@@ -41,7 +41,7 @@ export function operationFor({ source }: RecordingItem) {
  *
  * Throws a `WorkspaceAccessError` when the user may not do this here; then nothing was sent.
  */
-export async function submitUploadTask(record: RecordingItem) {
+export async function submitUploadTask(record: RecordingItem, context: WorkspaceContext) {
   const { id, source = '', duration, network_task_id = 0 } = record
   trackClick('创建任务', {
     page_model: 435,
@@ -50,8 +50,11 @@ export async function submitUploadTask(record: RecordingItem) {
     duration,
     network_task_id,
   })
-  const context = claimRecordWorkspace(record)
-  await checkTeamAccess(context, operationFor(record), duration)
+  const operation = operationFor(record)
+  await checkTeamAccess(context, operation, duration).catch((denial) => {
+    // The user has gone to another space: the service decides.
+    if (isSameWorkspace(context)) throw denial
+  })
   if (!isInList(record)) return
   // Until there is a clear answer, nobody but the user may send it again.
   const isRepeated = record.status === 'create_pending'
@@ -77,9 +80,11 @@ export async function submitUploadTask(record: RecordingItem) {
   switch (outcomeOf(answer)) {
     case 'created':
       patchRecord(id, { public_id: readAudioIdRef(answer.data).public_id })
-      await handOver(record)
+      await handOver(record, context)
       return
     case 'uncertain':
+      await confirmSubmissions(id)
+      if (!isInList(record)) return
       reportTeamAccessError(new WorkspaceAccessError('uncertain', '', context))
       return
     case 'no sound':
@@ -96,12 +101,14 @@ export async function submitUploadTask(record: RecordingItem) {
     case 'refused':
       patchRecord(id, { status: statusIfRefused })
   }
-  showAppToast({ title: failureText(answer) || translate('store.list.submitFailed') })
+  if (!isSameWorkspace(context)) return
+  if (answer.code === 403 && (await explainTeamDenial(operation))) return
+  showAppToast({ title: refusalWords(answer) || translate('store.list.submitFailed') })
 }
 
 /** The record leaves the phone as soon as the user sees it in the list of the service. */
-async function handOver({ id, public_id = '' }: RecordingItem) {
-  const context = captureWorkspaceContext()
+async function handOver({ id, public_id = '' }: RecordingItem, context: WorkspaceContext) {
+  if (!isSameWorkspace(context)) return
   let isListed = await syncNewestCloudRecord(public_id)
   if (!isListed && isSameWorkspace(context)) {
     await initUserList()
@@ -118,10 +125,14 @@ async function removeHandedOver(ids: number[]) {
 
 /** Removes the records that these ones of the service were made of. */
 export function reconcileSubmittedRecords(cloudItems: readonly RecordingItem[]) {
-  const arrived = unconfirmedRecords().filter((record) =>
-    cloudItems.some((item) => isMadeOf(item, record)),
-  )
-  if (arrived.length) void removeHandedOver(arrived.map(({ id }) => id))
+  const arrived = arrivedAmong(cloudItems)
+  if (arrived.length) void removeHandedOver(arrived)
+}
+
+function arrivedAmong(cloudItems: readonly RecordingItem[], settling?: number): number[] {
+  return unconfirmedRecords(settling)
+    .filter((record) => cloudItems.some((item) => isMadeOf(item, record)))
+    .map(({ id }) => id)
 }
 
 /** An answer may have been lost, and its id with it: the service still names the file. */
@@ -131,11 +142,11 @@ function isMadeOf(item: RecordingItem, { public_id, file_path_oss_key: key }: Re
   return key !== '' && address.endsWith(`/${key}`)
 }
 
-function unconfirmedRecords() {
+function unconfirmedRecords(settling?: number) {
   return LocalListStore.list.filter(
     (record) =>
       record.status === 'create_pending' &&
-      !uploadingRecordIds.has(record.id) &&
+      (record.id === settling || !uploadingRecordIds.has(record.id)) &&
       belongsToCurrentWorkspace(record),
   )
 }
@@ -145,17 +156,28 @@ const pageSize = 100
 /** In ms. The clocks of phone and service may differ. */
 const day = 24 * 60 * 60 * 1000
 
-/** Looks whether the service has made the records whose answers were lost. */
-export async function confirmSubmissions() {
+/**
+ * Looks whether the service has made the records whose answers were lost.
+ *
+ * @param settling The record whose request has just ended without a clear answer.
+ */
+export async function confirmSubmissions(settling?: number) {
   const context = captureWorkspaceContext()
   for (let page = 1; ; page++) {
-    const asked = unconfirmedRecords().map(({ submitted_at, time }) => submitted_at ?? Number(time))
+    const asked = unconfirmedRecords(settling).map(
+      ({ submitted_at, time }) => submitted_at ?? Number(time),
+    )
     if (!asked.length || !isConnected() || !context.loginToken) return
     const query = { page, page_size: pageSize, sort_order: 'desc' }
     const { code, data } = await fetchAudioList(query)
     if (code !== 200 || !isSameWorkspace(context)) return
     const { list, rowCount } = readPage(data)
-    reconcileSubmittedRecords(list.map(mapRemoteRecord))
+    const arrived = arrivedAmong(list.map(mapRemoteRecord), settling)
+    if (arrived.length) {
+      // Nobody looks for them in vain meanwhile.
+      await initUserList()
+      await removeHandedOver(arrived)
+    }
     const oldest = parseTime(list.at(-1)?.created_at ?? '') ?? 0
     if (rowCount < pageSize || oldest < Math.min(...asked) - day) return
   }
