@@ -275,9 +275,12 @@ test('in a team, an account records on one phone at a time', async () => {
   await ask({ url: `${url}/${jsonString(data, 'session_id')}/stop`, method: 'POST' })
   await record(1)
   await expect.poll(heard).toBeTruthy()
-  // The service has given the place to another phone: the words end, the sound goes on.
-  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 403, message: '', data: null })
+  // The team has removed the member: the words end, the sound goes on.
+  const refusal = { code: 403, message: '', data: null }
+  vi.mocked(apiRequest).mockResolvedValueOnce(refusal).mockResolvedValueOnce(refusal)
   expect(await sendLeaseHeartbeat()).toBe(false)
+  const told = () => vi.mocked(showAppToast).mock.lastCall?.[0].title
+  await expect.poll(told).toContain('no longer in this team')
   expect(recordingToken).toThrow('unavailable')
   expect(isSocketUp()).toBe(false)
   const before = recordTime.value

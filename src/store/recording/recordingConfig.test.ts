@@ -30,7 +30,8 @@ beforeEach(() => {
     .mockImplementation((call) => answer(call))
 })
 
-test('a change on a phone that has not read the settings keeps all others', async () => {
+test('a change keeps all other settings, also those that another phone has changed since', async () => {
+  writeAccountConfigCache({ default_language: 'en' })
   loadRecordingAccountConfig()
   const saving = saveRecordingAccountConfig({ font_size: 'large' })
   expect(await saveRecordingAccountConfig({ font_size: 'medium' })).toBe(false)

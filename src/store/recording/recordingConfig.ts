@@ -83,9 +83,9 @@ function configBool(key: string, fallback = false): boolean {
 export async function saveRecordingAccountConfig(changes: AccountConfig): Promise<boolean> {
   if (accountConfigSaving.value) return false
   accountConfigSaving.value = true
-  const known = await knownSettings()
-  const settings = { ...known, ...changes }
-  const answer = known && (await saveAccountConfig(settings))
+  const current = await currentSettings()
+  const settings = { ...current, ...changes }
+  const answer = current && (await saveAccountConfig(settings))
   accountConfigSaving.value = false
   if (answer?.code !== 200) return false
   recordingAccountConfig.value = isJsonObject(answer.data) ? answer.data : settings
@@ -94,10 +94,8 @@ export async function saveRecordingAccountConfig(changes: AccountConfig): Promis
   return true
 }
 
-/** The service replaces all settings at once: on a phone that has none, a save would erase the rest. */
-async function knownSettings(): Promise<AccountConfig | undefined> {
-  const cached = readAccountConfigCache()
-  if (Object.keys(cached).length) return cached
+/** The service replaces all settings at once, and another phone may have changed some since. */
+async function currentSettings(): Promise<AccountConfig | undefined> {
   const { code, data } = await fetchAccountConfig()
   if (code !== 200) return undefined
   return isJsonObject(data) ? data : {}

@@ -38,12 +38,11 @@ export function setTranslationLanguage(code: string) {
 /** A default that the user has set follows. */
 export function switchRecognitionLanguage(code: string) {
   const hasDefault = defaultRecognitionLanguage.value !== ''
-  if (wsManager.value) {
-    recognitionLanguage.value = code
-    vibrateSync('light')
-    void updateRecordingRecord({ lang: code })
-    reconnectInLanguage('recognition_language_switch')
-  }
+  recognitionLanguage.value = code
+  vibrateSync('light')
+  void updateRecordingRecord({ lang: code })
+  // Without a connection, the next one begins in that language.
+  if (wsManager.value) reconnectInLanguage('recognition_language_switch')
   if (hasDefault) void saveDefaultRecognitionLanguage(code)
   trackClick('切换识别语言', { page_model: 1316, language: code })
 }

@@ -101,7 +101,7 @@ let windowStart = 0
 let resumptions = 0
 let lastRefresh = -Infinity
 
-/** A headset with a loose contact doesn't make the connection flap along. */
+/** A headset with a loose contact doesn't make an open connection flap along. */
 export function refreshAfterInterruption() {
   const now = performance.now()
   if (now - windowStart > refreshWindow) {
@@ -117,8 +117,9 @@ export function refreshAfterInterruption() {
     lastRefresh = now
     logRecordingEvent('WEBSOCKET_REFRESH_AFTER_INTERRUPTION')
     if (wsManager.value) disconnectForReconnect('interruption_recovery_refresh')
-    void recoverSessionAndConnect('interruption_recovery')
   }
+  // Also one that was lost meanwhile.
+  void recoverSessionAndConnect('interruption_recovery')
 }
 
 // The watchdog: a personal recording asks again as long as it runs. A team decides by itself who

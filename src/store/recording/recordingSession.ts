@@ -18,6 +18,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
 import { newestToken, teamSession } from '../workspaceSession'
 import { parseTeamRecordingFreeze, showTeamRecordingFreezeNotice } from './recordingFreeze'
+import { explainLostWords } from './recordingLostWords'
 import {
   clearTrackedInterval,
   currentRecording,
@@ -250,10 +251,12 @@ export async function sendLeaseHeartbeat(): Promise<boolean> {
 
   if (context.teamId) {
     if (parseTeamRecordingFreeze(data)) return false
-    if (code === 403 || lostSessionCodes.includes(jsonString(data, 'error_code') ?? '')) {
+    const errorCode = jsonString(data, 'error_code') ?? ''
+    if (code === 403 || lostSessionCodes.includes(errorCode)) {
       stopLeaseHeartbeat()
       recordingSessionUnavailable = true
       wsManager.value?.disconnect()
+      void explainLostWords(context, errorCode)
       return false
     }
   }

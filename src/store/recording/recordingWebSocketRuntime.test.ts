@@ -111,6 +111,26 @@ test('a connection that was lost in a pause opens again, however short the recor
   expect(start).toHaveBeenCalledOnce()
 })
 
+test('a connection that was lost in an interruption comes back, also right after the last one', () => {
+  const start = vi.spyOn(NativeSocketTask.prototype, 'start').mockReturnValue(true)
+  const recorder = new RecordManager('standard')
+  const follow = vi.spyOn(recorder, 'onRecordingEvent')
+  recorderManager.value = recorder
+  onTestFinished(() => {
+    start.mockRestore()
+    recorderManager.value = null
+  })
+  sessionId.value = 'rec_1'
+  setupRecordEventListeners()
+  const [tell] = follow.mock.lastCall ?? []
+  for (const connections of [1, 2]) {
+    tell?.('interruption_began')
+    disconnectTranscription('recording_finish')
+    tell?.('interruption_resume')
+    expect(start).toHaveBeenCalledTimes(connections)
+  }
+})
+
 test('no words are lost between connections, and the record gets all of them', busy, async () => {
   const trouble = (kind: string) =>
     fetch(`${hostFor('asr').replace(/^ws/, 'http')}/trouble`, { method: 'POST', body: kind })
