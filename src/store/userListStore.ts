@@ -1,7 +1,9 @@
+import { createContentLoad } from '@/common/contentLoad'
+import { hostFor } from '@/common/hosts'
 import { apiRequest } from '@/common/request'
+import { watchWrites } from '@/common/runningWrites'
 import { isJsonObject } from '@/common/json'
 import { translate } from '@/common/i18n'
-import { latestRun } from '@/common/latestRun'
 import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
 import { fetchAudioList } from '@/common/records/recordApi'
 import { captureWorkspaceContext, isWorkspaceContextCurrent } from '@/common/team/workspaceContext'
@@ -16,7 +18,7 @@ import {
   cloudListFilter,
   CloudListQuery,
   CloudListStatus,
-  exampleList,
+  exampleRecords,
   listsNewestFirst,
   pageLoads,
   resetCloudListQuery,
@@ -119,11 +121,13 @@ const largePageSize = 100
 
 /**
  * Loads the page that `CloudListQuery` asks for. From the first one on, it loads as many records as
- * the list has shown, and shows them at once: nobody loses their place in it.
+ * the list has shown, and shows them at once: nobody loses their place in it. What the user changes
+ * meanwhile is not undone: the list is read once more after that.
  */
 export async function loadUserListPage(shown = 0): Promise<boolean> {
   if (!isWorkspaceUsable()) return false
   const isCurrent = pageLoads.start()
+  const writes = watchWrites('record')
   const { is_collect: _, ...query } = CloudListQuery
   const wantsFavourites = cloudListFilter.value === 'collect'
   const page_size = shown > query.page_size ? largePageSize : query.page_size
@@ -152,13 +156,22 @@ export async function loadUserListPage(shown = 0): Promise<boolean> {
     page++
   } while (hasMore && records.length < shown)
 
+  const isOvertaken = writes.overlapped()
+  if (isOvertaken && cloudList.value.length) {
+    await writes.ended()
+    return isCurrent() && loadUserListPage(shown)
+  }
   cloudList.value = records
   loadedFor = spaceIdentity()
   if (query.page === 1) saveCloudListCache()
   startStatusPollIfIdle()
   CloudListQuery.page = ((page - 1) * page_size) / query.page_size + 1
   CloudListStatus.tolowerFlag = hasMore
-  return true
+  if (!isOvertaken) return true
+  await writes.ended()
+  if (!isCurrent()) return false
+  CloudListQuery.page = 1
+  return loadUserListPage(records.length)
 }
 
 const readPage = pageOf(readAudioListItem)
@@ -219,12 +232,16 @@ function showsNewestFirst() {
   return page > 1 && listsNewestFirst() && (!source || source.includes('recording'))
 }
 
-const exampleLoads = latestRun()
+const { load: loadExamples } = createContentLoad(exampleRecords, {
+  identity: () => hostFor('api'),
+  fetch: () => apiRequest({ url: 'api/example-audio-list', method: 'GET' }),
+  read: (data) => recordPageIn({ code: 200, data })?.records ?? null,
+})
+let loadingExamples: Promise<boolean> | undefined
 
-/** Loads what signed-out users see. */
-export async function loadExampleRecords() {
-  if (hasLoginToken()) return
-  const isCurrent = exampleLoads.start()
-  const answer = await apiRequest({ url: 'api/example-audio-list', method: 'GET' })
-  if (isCurrent()) exampleList.value = recordPageIn(answer)?.records ?? []
+/** Loads what signed-out users see. Resolves with whether it is there. */
+export async function loadExampleRecords(): Promise<boolean> {
+  if (hasLoginToken()) return true
+  loadingExamples ??= loadExamples().finally(() => (loadingExamples = undefined))
+  return loadingExamples
 }

@@ -125,6 +125,12 @@ export const store = section({
   userList: {
     deleteSuccess: ['已删除', '已刪除', 'Deleted', '削除しました'],
     deleteFailed: ['删除失败', '刪除失敗', 'Delete failed', '削除できませんでした'],
+    alreadyDeleted: [
+      '该文件已被删除',
+      '此檔案已被刪除',
+      'This file has been deleted',
+      'このファイルはすでに削除されています',
+    ],
     cannotDeleteWhileProcessing: [
       '任务处理中，暂不可删除',
       '檔案處理中，暫時無法刪除',
@@ -134,5 +140,35 @@ export const store = section({
   },
   folder: {
     renameSuccess: ['重命名完成', '已重新命名', 'Renamed', '名前を変更しました'],
+    createFailed: [
+      '文件夹创建失败，请重试',
+      '無法建立資料夾，請再試一次',
+      'Could not create the folder. Try again.',
+      'フォルダーを作成できませんでした。もう一度お試しください。',
+    ],
+    renameFailed: [
+      '文件夹重命名失败，请重试',
+      '無法重新命名資料夾，請再試一次',
+      'Could not rename the folder. Try again.',
+      'フォルダー名を変更できませんでした。もう一度お試しください。',
+    ],
+    deleteFailed: [
+      '文件夹删除失败，请重试',
+      '無法刪除資料夾，請再試一次',
+      'Could not delete the folder. Try again.',
+      'フォルダーを削除できませんでした。もう一度お試しください。',
+    ],
+    removeFilesFailed: [
+      '文件移除失败，请重试',
+      '無法移除檔案，請再試一次',
+      'Could not remove the files. Try again.',
+      'ファイルを外せませんでした。もう一度お試しください。',
+    ],
+    alreadyDeleted: [
+      '该文件夹已被删除',
+      '此資料夾已被刪除',
+      'This folder has been deleted',
+      'このフォルダーはすでに削除されています',
+    ],
   },
 })

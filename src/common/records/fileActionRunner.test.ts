@@ -8,7 +8,7 @@ import {
   writeLoginToken,
 } from '@/store/workspaceSession'
 import { apiRequest, type ApiResponse } from '../request'
-import { checkTeamAccess, explainTeamDenial } from '../team/teamAccess'
+import { authorizeTeamAction, explainTeamDenial } from '../team/teamAccess'
 import { createFileActionRunner, type FileActionHost } from './fileActionRunner'
 import type { HomeListItem } from './homeListItem'
 import type { FileActionRequest } from './recordActionApi'
@@ -85,7 +85,7 @@ test.each<
 })
 
 test('two quick taps send one request, and the service’s refusal is shown', async () => {
-  vi.mocked(apiRequest).mockResolvedValue({ code: 500, message: 'Not now', data: null })
+  vi.mocked(apiRequest).mockResolvedValue({ code: 400, message: 'Not now', data: null })
   const { run } = createRunner()
   const request = { action: 'collect', collect: true } as const
   expect(await Promise.all([run(cloud, request), run(cloud, request)])).toEqual([false, false])
@@ -95,17 +95,24 @@ test('two quick taps send one request, and the service’s refusal is shown', as
   expect(await run(cloud, request)).toBe(true)
 })
 
-test('an answer for another space changes nothing, and the entry is free again', async () => {
-  let answer: (response: ApiResponse) => void = () => {}
-  vi.mocked(apiRequest).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+test('who leaves the page right after a tap has sent it, and hears when it fails', async () => {
+  vi.mocked(apiRequest).mockResolvedValue({ code: 400, message: 'No', data: null })
   const { run, invalidate } = createRunner()
   const renaming = run(cloud, { action: 'rename', title: 'New' })
-  state.identity = 'david'
   invalidate()
-  answer({ code: 500, message: 'No', data: null })
   expect(await renaming).toBe(false)
+  expect(notify.mock.calls).toEqual([['No']])
+
+  notify.mockClear()
+  let answer: (response: ApiResponse) => void = () => {}
+  vi.mocked(apiRequest).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const other = run(cloud, { action: 'rename', title: 'New' })
+  await vi.waitFor(() => expect(apiRequest).toHaveBeenCalledTimes(2))
+  userInfo.user_id = 'david'
+  invalidate()
+  answer({ code: 400, message: 'No', data: null })
+  expect(await other).toBe(false)
   expect(notify).not.toHaveBeenCalled()
-  expect(await run(cloud, { action: 'rename', title: 'New' })).toBe(true)
 })
 
 test('in a team, a deleted record goes to its bin, and a refusal is explained', async () => {
@@ -114,7 +121,7 @@ test('in a team, a deleted record goes to its bin, and a refusal is explained', 
   Object.assign(workspaceBoot, { account: 'u1', token: 'login', status: 'ready' })
   resetTeamSession()
   Object.assign(teamSession, { teamId: 't1', token: 'space', ownerToken: 'login' })
-  vi.mocked(checkTeamAccess).mockResolvedValue(undefined)
+  vi.mocked(authorizeTeamAction).mockResolvedValue(true)
   vi.mocked(explainTeamDenial).mockResolvedValue(true)
   state.team = true
   const { run } = createRunner()
@@ -130,9 +137,9 @@ test('in a team, a deleted record goes to its bin, and a refusal is explained', 
   expect(explainTeamDenial).toHaveBeenCalledExactlyOnceWith('removeFromFolder')
   expect(notify).not.toHaveBeenCalled()
 
-  vi.mocked(checkTeamAccess).mockClear()
+  vi.mocked(authorizeTeamAction).mockClear()
   expect(await run(local, { action: 'delete' })).toBe(true)
-  expect(checkTeamAccess).not.toHaveBeenCalled()
+  expect(authorizeTeamAction).not.toHaveBeenCalled()
 })
 
 test('folders come page by page; those without an id are no choice', async () => {

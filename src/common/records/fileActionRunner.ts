@@ -1,17 +1,12 @@
 import { uploadLocalRecordById } from '@/store/listStore'
-import { refusalWords } from '../failureText'
 import type { MessageKey } from '../i18n/messages'
-import { checkTeamAccess, explainTeamDenial, reportTeamAccessError } from '../team/teamAccess'
-import type { TeamOperation } from '../team/teamAccessTexts'
-import {
-  assertWorkspaceContext,
-  captureWorkspaceContext,
-  WorkspaceAccessError,
-} from '../team/workspaceContext'
+import { reportTeamAccessError } from '../team/teamAccess'
 import { loadFolderChoices } from './folderChoices'
+import { createFolder } from './folderWrites'
 import type { HomeListItem } from './homeListItem'
-import { recordApiAction, recycleTeamRecord, type FileActionRequest } from './recordActionApi'
+import { markAudioRead, type FileActionRequest } from './recordActionApi'
 import { isRecordBusy } from './recordStatus'
+import { changeRecord } from './recordWrites'
 
 export interface FileActionHost<Item> {
   /** Changes whenever another user signs in or the space changes. */
@@ -34,12 +29,15 @@ type FileActionItem = Pick<
 >
 
 /**
- * Runs what the user does to one entry of a list: decides whether it may run, asks the service or the
- * phone, and tells the user when it failed. Of each entry, one action runs at a time.
+ * Runs what the user does to the entries of a list: decides whether it may run, asks the service or the
+ * phone, and tells the user when it failed, wherever they are by then.
  */
 export function createFileActionRunner<Item extends FileActionItem>(host: FileActionHost<Item>) {
   let generation = 0
+  /** A second tap on the same is none. */
   const running = new Set<string>()
+  /** The folders that were seen: a new one is none of them. */
+  const knownFolders = new Set<string>()
 
   /** Tells whether the user is still where they were when it was called. */
   function watchIdentity() {
@@ -54,7 +52,7 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     const isLocal = item.kind === 'local'
     const isOwn = isLocal && (action === 'rename' || action === 'delete')
     const isDownload = isLocal && action === 'retry' && item.needsDownload
-    if (running.has(item.id) || item.kind === 'shared' || item.kind === 'example') return false
+    if (item.kind === 'shared' || item.kind === 'example') return false
     if (action === 'read') return host.loggedIn() && host.online()
     if (!host.loggedIn() && !isOwn && !isDownload) {
       host.login()
@@ -73,55 +71,42 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
 
   /** True when it has succeeded and the host knows. */
   async function run(item: Item, request: FileActionRequest): Promise<boolean> {
-    if (!mayRun(item, request)) return false
+    const tap = JSON.stringify([item.id, request])
+    if (running.has(tap) || !mayRun(item, request)) return false
     const isCurrent = watchIdentity()
-    const isQuiet = request.action === 'read'
-    const isInTeam = host.team() && !isQuiet
-    running.add(item.id)
+    running.add(tap)
+    const change = item.kind === 'local' ? changeLocalRecord : changeCloudRecord
+    const isDone = await change(item, request)
+    if (!isCurrent()) return false
+    running.delete(tap)
+    if (isDone) host.changed(item, request)
+    return isDone
+  }
+
+  async function changeLocalRecord({ localId, needsDownload }: Item, request: FileActionRequest) {
+    const { action, title = '' } = request
+    const isKnown =
+      action === 'rename' || action === 'delete' || action === 'sync' || action === 'retry'
+    if (!isKnown || !localId) return false
     try {
-      const isDone =
-        item.kind === 'local'
-          ? await changeLocalRecord(item, request)
-          : await changeCloudRecord(item, request, isInTeam, isCurrent)
-      if (!isDone || !isCurrent()) return false
-      host.changed(item, request)
+      await uploadLocalRecordById(localId, action, action === 'rename' ? title : '', needsDownload)
       return true
     } catch (failure) {
-      if (!isCurrent() || isQuiet) return false
-      if (isInTeam) reportTeamAccessError(failure)
+      if (host.team()) reportTeamAccessError(failure)
       else notifyOffline()
       return false
-    } finally {
-      if (isCurrent()) running.delete(item.id)
     }
   }
 
-  async function changeCloudRecord(
-    item: Item,
-    request: FileActionRequest,
-    isInTeam: boolean,
-    isCurrent: () => boolean,
-  ): Promise<boolean> {
-    if (request.action === 'sync' || request.action === 'retry') return false
-    const context = captureWorkspaceContext()
-    const operation = teamOperationFor(request)
-    if (isInTeam) {
-      if (!context.teamId) throw new WorkspaceAccessError('stale')
-      await checkTeamAccess(context, operation)
-      if (!isCurrent()) return false
-      assertWorkspaceContext(context)
-    }
-    const { code, message } =
-      isInTeam && request.action === 'delete'
-        ? await recycleTeamRecord(item.id, context.token)
-        : await recordApiAction(item.id, request)
-    if (!isCurrent()) return false
-    if (isInTeam) assertWorkspaceContext(context)
-    if (code === 200) return true
-    if (isInTeam && code === 403) await explainTeamDenial(operation)
-    else if (request.action !== 'read')
-      host.notify(refusalWords({ code, message }) || host.text('menu.checkNetworkText'))
-    return false
+  async function changeCloudRecord({ id }: Item, request: FileActionRequest): Promise<boolean> {
+    const { action, title = '' } = request
+    if (action === 'sync' || action === 'retry') return false
+    if (action === 'read') return (await markAudioRead(id)).code === 200
+    const answer = await (action === 'create-folder'
+      ? createFolder(title, [...knownFolders])
+      : changeRecord(id, request))
+    if (answer && answer.code !== 200) host.notify(answer.message)
+    return answer?.code === 200
   }
 
   /** A page of the user's folders, from 1. Rejects when it can't be had. */
@@ -130,6 +115,7 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     const isCurrent = watchIdentity()
     const choices = await loadFolderChoices(page)
     if (!isCurrent()) throw new Error('Expired')
+    for (const { id } of choices.folders) knownFolders.add(id)
     return choices
   }
 
@@ -137,6 +123,7 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
   function invalidate() {
     generation++
     running.clear()
+    knownFolders.clear()
   }
 
   return { run, folders, invalidate }
@@ -147,28 +134,4 @@ function isBlocked(item: FileActionItem, action: FileActionRequest['action']): b
     return item.taskStatus === 'recording' || item.taskStatus === 'paused'
   }
   return ['delete', 'sync', 'retry', 'rename'].includes(action) && isRecordBusy(item)
-}
-
-async function changeLocalRecord(item: FileActionItem, { action, title }: FileActionRequest) {
-  const isKnown =
-    action === 'rename' || action === 'delete' || action === 'sync' || action === 'retry'
-  if (!isKnown || !item.localId) return false
-  const name = action === 'rename' ? (title ?? '') : ''
-  await uploadLocalRecordById(item.localId, action, name, item.needsDownload)
-  return true
-}
-
-function teamOperationFor({ action, collect, remove }: FileActionRequest): TeamOperation {
-  switch (action) {
-    case 'collect':
-      return collect ? 'collect' : 'uncollect'
-    case 'folder':
-      return remove ? 'removeFromFolder' : 'moveToFolder'
-    case 'delete':
-      return 'moveToRecycle'
-    case 'create-folder':
-      return 'createFolder'
-    default:
-      return 'rename'
-  }
 }

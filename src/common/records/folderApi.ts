@@ -1,17 +1,15 @@
-import { renameListedFolder } from '@/store/cloudRecords/recordChanges'
 import { idInPath } from '../ids'
 import { isJsonObject } from '../json'
 import { apiRequest, type ApiResponse } from '../request'
 
+export function createFolderRequest(name: string): Promise<ApiResponse> {
+  return apiRequest({ url: 'api/folders', method: 'POST', data: { name } })
+}
+
 export async function renameFolderRequest(id: string, name: string): Promise<ApiResponse> {
   if (!id.trim()) return missingFolder
-  const answer = await apiRequest({
-    url: `api/folders/${idInPath(id)}/rename`,
-    method: 'PUT',
-    data: { name },
-  })
-  if (answer.code === 200) renameListedFolder(id, name)
-  return answer
+  const url = `api/folders/${idInPath(id)}/rename`
+  return apiRequest({ url, method: 'PUT', data: { name } })
 }
 
 export async function deleteFolderRequest(id: string): Promise<ApiResponse> {

@@ -1,11 +1,8 @@
-import {
-  changeListedRecord,
-  dropListedRecord,
-  isCloudListStale,
-  recordChangeCount,
-} from '@/store/cloudRecords/recordChanges'
+import { changeListedRecord } from '@/store/cloudRecords/recordChanges'
 import { idInPath } from '../ids'
 import { apiRequest, type ApiResponse } from '../request'
+import { createFolderRequest } from './folderApi'
+import type { HomeListItem } from './homeListItem'
 
 export async function markAudioRead(id: string) {
   if (!id.trim()) return missing('Missing public_id')
@@ -30,24 +27,24 @@ export interface FileActionRequest {
   remove?: boolean
 }
 
-/** Asks the service for it. */
-export async function recordApiAction(id: string, request: FileActionRequest) {
-  const answer = await ask(id, request)
-  const { action, title, collect } = request
-  if (answer.code !== 200 || action === 'read') return answer
-  recordChangeCount.value++
-  if (action === 'rename') changeListedRecord(id, { name: title })
-  else if (action === 'collect') changeListedRecord(id, { is_collect: collect })
-  else if (action === 'delete') dropListedRecord(id)
-  return answer
+/** What the card of the record shows of it; undefined where that can't be told. */
+export function changesOf({
+  action,
+  title,
+  collect,
+}: FileActionRequest): Partial<HomeListItem> | undefined {
+  if (action === 'read') return { unread: false }
+  if (action === 'rename') return { title }
+  return action === 'collect' ? { favorite: collect } : undefined
 }
 
-async function ask(id: string, request: FileActionRequest) {
+/** Asks the service for it. `recordWrites` does so as people expect it. */
+export async function recordApiAction(id: string, request: FileActionRequest) {
   const { action, title, collect = false, folderId = '', remove } = request
   if (!id.trim()) return missing('Missing public_id')
   switch (action) {
     case 'create-folder':
-      return apiRequest({ url: 'api/folders', method: 'POST', data: { name: title } })
+      return createFolderRequest(title ?? '')
     case 'rename':
       return apiRequest({
         url: `api/audio-update/${idInPath(id)}`,
@@ -73,34 +70,22 @@ async function ask(id: string, request: FileActionRequest) {
 }
 
 /** Moves all of them or none. */
-export async function changeFolder(
-  folderId: string,
-  action: 'add' | 'remove',
-  ids: readonly string[],
-) {
-  const answer = await apiRequest({
+export function changeFolder(folderId: string, action: 'add' | 'remove', ids: readonly string[]) {
+  return apiRequest({
     url: `api/folders/${idInPath(folderId)}/files/batch`,
     method: 'POST',
     data: { action, file_public_ids: ids },
   })
-  if (answer.code !== 200) return answer
-  isCloudListStale.value = true
-  recordChangeCount.value++
-  return answer
 }
 
 /** To the recycle bin of the team that the token is for. */
 export async function recycleTeamRecord(id: string, token: string) {
   if (!id || !token) return missing('Missing team token or public_id')
-  const answer = await apiRequest({
+  return apiRequest({
     url: `api/team/audio/${idInPath(id)}`,
     method: 'DELETE',
     header: { Authorization: `Bearer ${token}` },
   })
-  if (answer.code !== 200) return answer
-  dropListedRecord(id)
-  recordChangeCount.value++
-  return answer
 }
 
 function missing(message: string): ApiResponse {

@@ -83,7 +83,7 @@ export async function refreshTodoReminder(
 }
 
 /** After the to-do was deleted. Says nothing. */
-export async function removeTodoReminder(todo: ReminderTodo) {
+export async function removeTodoReminder(todo: Pick<ReminderTodo, 'id'>) {
   if (hasCalendarReminder(todo.id)) await removeReminder(todo)
 }
 
@@ -106,7 +106,7 @@ async function addReminder(todo: ReminderTodo, source: string, onRefused?: Refus
 }
 
 /** A reminder that could not be removed is still there, and shows as such. */
-async function removeReminder(todo: ReminderTodo, isAsked = false) {
+async function removeReminder(todo: Pick<ReminderTodo, 'id'>, isAsked = false) {
   const id = normalizeReminderId(todo.id)
   const isRemoved = await calendarDelete(id)
   if (isRemoved) forget(id)

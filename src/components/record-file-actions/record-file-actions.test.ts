@@ -98,7 +98,7 @@ test('a name that could not be saved is still there', async () => {
   menu.open(record)
   await page.getByRole('menuitem', { name: 'Rename' }).click()
   await page.getByRole('textbox').fill('Plans')
-  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 500, message: 'No', data: null })
+  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 400, message: 'No', data: null })
   await page.getByRole('button', { name: 'Confirm' }).click()
   await expect.element(page.getByText('No', { exact: true })).toBeVisible()
   await expect.element(page.getByRole('textbox')).toHaveValue('Plans')

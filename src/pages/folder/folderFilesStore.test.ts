@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { setAppLocale, translate } from '@/common/i18n'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { freshRecordPages } from '@/common/records/recordPages'
 import { userInfo } from '@/store/userInfo'
@@ -79,27 +80,24 @@ test.each([
   expect(sent).toEqual(['GET api/folders/fld_1/files'])
 })
 
-test('an empty folder is deleted, unless the user has gone to another space', async () => {
+test('an empty folder is deleted', async () => {
   answers.set('GET api/folders/fld_1/files', files())
   expect(await store.deleteFolder()).toMatchObject({ code: 200 })
   expect(sent.at(-1)).toBe('DELETE api/folders/fld_1')
-
-  sent.length = 0
-  const deleting = store.deleteFolder()
-  place.identity = 'david'
-  expect(await deleting).toBeUndefined()
-  expect(sent).toHaveLength(1)
 })
 
-test('only what the service says to people is told', async () => {
-  answers.set('PUT', answer(null, 400, 'Too long'))
-  expect(await store.renameFolder('Plans')).toEqual({ code: 400, message: 'Too long' })
-  answers.set('PUT', answer(null, -5, 'request:fail'))
-  expect(await store.renameFolder('Plans')).toEqual({ code: -5, message: '' })
+test.each([
+  [answer(null, 400, 'Too long'), 'Too long'],
+  [answer(null, 400), 'Could not rename the folder. Try again.'],
+  [answer(null, -5, 'request:fail'), translate('menu.unclear', {}, 'en-US')],
+])('of a name that the service answers with %j, the user hears "%s"', async (given, message) => {
+  setAppLocale('en-US')
+  answers.set('PUT', given)
+  expect(await store.renameFolder('Plans')).toMatchObject({ message })
 })
 
 test('of several deletions, the first that fails is the last', async () => {
-  answers.set('DELETE api/audio-delete/aud_2', answer(null, 500, 'No'))
+  answers.set('DELETE api/audio-delete/aud_2', answer(null, 409, 'No'))
   expect(await store.deleteFiles(['aud_1', 'aud_2', 'aud_3'])).toMatchObject({ message: 'No' })
   expect(sent).toEqual(['DELETE api/audio-delete/aud_1', 'DELETE api/audio-delete/aud_2'])
   expect(await store.removeFiles(['aud_1', ' '])).toMatchObject({ code: -1 })

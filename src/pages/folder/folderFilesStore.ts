@@ -1,21 +1,13 @@
-import { refusalWords } from '@/common/failureText'
 import { currentLocale } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { listOf, trimmedString } from '@/common/json'
-import {
-  classifyListEmptiness,
-  deleteFolderRequest,
-  renameFolderRequest,
-} from '@/common/records/folderApi'
+import { checkFolderEmpty, deleteFolder, renameFolder } from '@/common/records/folderWrites'
 import { recordToHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
-import {
-  changeFolder,
-  recordApiAction,
-  type FileActionRequest,
-} from '@/common/records/recordActionApi'
+import { changesOf, type FileActionRequest } from '@/common/records/recordActionApi'
 import { fetchAudioStatus } from '@/common/records/recordApi'
 import { createRecordPages, type RecordPages } from '@/common/records/recordPages'
 import { isRecordBusy } from '@/common/records/recordStatus'
+import { changeRecord, moveRecords } from '@/common/records/recordWrites'
 import { fetchWorkspaceList } from '@/common/records/workspaceLists'
 import type { ApiResponse } from '@/common/request'
 import { isPendingOrProcessing } from '@/common/types/recording'
@@ -27,7 +19,7 @@ export type FolderFilesState = RecordPages
 
 export type FolderFilesStore = ReturnType<typeof createFolderFilesStore>
 
-/** 200 is success. */
+/** 200 is success; of all else, the message tells the user. */
 export type FolderOpResult = Pick<ApiResponse, 'code' | 'message'>
 
 interface Place {
@@ -80,12 +72,16 @@ export function createFolderFilesStore(state: FolderFilesState, { identity, fold
 
   /** Shows what an action has done to a file. */
   function applyMutation(id: string, request: FileActionRequest) {
-    const { action, title, collect, remove } = request
+    const { action, remove } = request
     const hasLeft = action === 'folder' && (remove || request.folderId !== folderId())
     if (action === 'delete' || hasLeft) pages.remove([id])
-    else if (action === 'read') pages.change(id, { unread: false })
-    else if (action === 'collect') pages.change(id, { favorite: collect })
-    else if (action === 'rename') pages.change(id, { title })
+    else pages.change(id, changesOf(request) ?? {})
+  }
+
+  /** Whether the user is still in the same folder of the same space. */
+  function watchPlace() {
+    const place = [identity(), folderId()].join()
+    return () => userInfo.isLogin && place === [identity(), folderId()].join()
   }
 
   // What the service is still working on
@@ -116,66 +112,28 @@ export function createFolderFilesStore(state: FolderFilesState, { identity, fold
 
   // The folder itself
 
-  /** Whether the user is still in the same folder of the same space. */
-  function watchPlace() {
-    const place = [identity(), folderId()].join()
-    return () => userInfo.isLogin && place === [identity(), folderId()].join()
-  }
-
-  /** Undefined when the user has gone elsewhere meanwhile. */
   async function attempt(
-    operate: (folder: string, isHere: () => boolean) => Promise<FolderOpResult | undefined>,
-  ): Promise<FolderOpResult | undefined> {
+    operate: (folder: string) => Promise<FolderOpResult | null>,
+  ): Promise<FolderOpResult | null> {
     const folder = folderId()
     if (!folder || !userInfo.isLogin) return { code: 401, message: copy().loginRequired }
     if (!isConnected()) return { code: -1, message: copy().offline }
-    const isHere = watchPlace()
-    const result = await operate(folder, isHere)
-    return isHere() && result ? { code: result.code, message: refusalWords(result) } : undefined
-  }
-
-  const renameFolder = (name: string) => attempt((folder) => renameFolderRequest(folder, name))
-
-  const checkFolderEmpty = () =>
-    attempt(async (folder) => {
-      const page = { page: 1, pageSize: 1 }
-      const answer = await fetchWorkspaceList({
-        resource: 'folderFiles',
-        folderId: folder,
-        ...page,
-      })
-      if (answer.code !== 200) return answer
-      switch (classifyListEmptiness(answer.data)) {
-        case 'empty':
-          return { code: 200, message: '' }
-        case 'nonempty':
-          return { code: 409, message: copy().cannotDeleteWithFiles }
-        case 'unknown':
-          return { code: 422, message: copy().folderEmptyCheckFailed }
-      }
-    })
-
-  async function deleteFolder() {
-    const isHere = watchPlace()
-    const check = await checkFolderEmpty()
-    if (check?.code !== 200 || !isHere()) return check
-    return attempt(deleteFolderRequest)
+    return operate(folder)
   }
 
   /** Takes them out of the folder; the records stay. */
-  async function removeFiles(ids: string[]): Promise<FolderOpResult | undefined> {
+  async function removeFiles(ids: string[]): Promise<FolderOpResult | null> {
     if (!ids.length || !ids.every((id) => id.trim())) return missingId
-    return attempt((folder) => changeFolder(folder, 'remove', ids))
+    return attempt((folder) => moveRecords(folder, 'remove', ids))
   }
 
   /** One after the other; the first that fails ends it. */
-  async function deleteFiles(ids: string[]): Promise<FolderOpResult | undefined> {
+  async function deleteFiles(ids: string[]): Promise<FolderOpResult | null> {
     if (!ids.length) return missingId
-    return attempt(async (_, isHere) => {
+    return attempt(async () => {
       for (const id of ids) {
-        if (!isHere()) return undefined
-        const answer = await recordApiAction(id, { action: 'delete' })
-        if (answer.code !== 200) return answer
+        const answer = await changeRecord(id, { action: 'delete' })
+        if (answer?.code !== 200) return answer
       }
       return { code: 200, message: '' }
     })
@@ -192,9 +150,9 @@ export function createFolderFilesStore(state: FolderFilesState, { identity, fold
     applyMutation,
     removeVisibleFiles: pages.remove,
     pollProcessing,
-    renameFolder,
-    checkFolderEmpty,
-    deleteFolder,
+    renameFolder: (name: string) => attempt((folder) => renameFolder(folder, name)),
+    checkFolderEmpty: () => attempt(checkFolderEmpty),
+    deleteFolder: () => attempt(deleteFolder),
     removeFiles,
     deleteFiles,
   }

@@ -1,8 +1,6 @@
 import { ref, watch, type Ref } from 'vue'
 import { translate } from '@/common/i18n'
 import type { HomeTexts } from '@/common/i18n/homeTexts'
-import { explainTeamDenial } from '@/common/team/teamAccess'
-import type { TeamOperation } from '@/common/team/teamAccessTexts'
 import { showAppToast } from '@/common/toast'
 import { usePageOnTop } from '@/platform/pages/pageLife'
 import { closePages } from '@/platform/pages/pages'
@@ -26,24 +24,17 @@ export function useFolderOperations({ store, name, copy }: Folder) {
     if (isDeleted.value && isOnTop.value) void closePages()
   })
 
-  /** True when it has gone well. Says why when it hasn't, unless the user has gone elsewhere. */
-  async function attempt(
-    operation: TeamOperation,
-    operate: () => Promise<FolderOpResult | undefined>,
-    otherwise = copy.value.loadFilesFailed,
-  ): Promise<boolean> {
-    if (isBusy.value) return false
+  /** True when it has gone well. The user hears why not, wherever they are by then. */
+  async function attempt(operate: () => Promise<FolderOpResult | null>): Promise<boolean> {
     isBusy.value = true
     const result = await operate()
     isBusy.value = false
-    if (!result || result.code === 200) return result !== undefined
-    const isExplained = result.code === 403 && (await explainTeamDenial(operation))
-    if (!isExplained) showAppToast({ title: result.message || otherwise })
-    return false
+    if (result && result.code !== 200) showAppToast({ title: result.message })
+    return result?.code === 200
   }
 
   async function removeFiles(ids: string[]): Promise<boolean> {
-    if (!(await attempt('removeFromFolder', () => store.removeFiles(ids)))) return false
+    if (!(await attempt(() => store.removeFiles(ids)))) return false
     store.removeVisibleFiles(ids)
     showAppToast({ title: translate('pages.batch.removeSuccess') })
     return true
@@ -53,24 +44,23 @@ export function useFolderOperations({ store, name, copy }: Folder) {
   async function rename(typed: string): Promise<boolean> {
     const newName = typed.trim()
     if (!newName) return false
-    if (!(await attempt('renameFolder', () => store.renameFolder(newName)))) return false
+    if (!(await attempt(() => store.renameFolder(newName)))) return false
     name.value = newName
     showAppToast({ title: translate('store.folder.renameSuccess') })
     return true
   }
 
   async function deleteFolder() {
-    const { folderEmptyCheckFailed, deleteFolderConfirm } = copy.value
-    if (!(await attempt('deleteFolder', store.checkFolderEmpty, folderEmptyCheckFailed))) return
+    if (!(await attempt(store.checkFolderEmpty))) return
     const dialog = showDialog({
       title: translate('pages.folderDetail.deleteFolder'),
-      content: deleteFolderConfirm,
+      content: copy.value.deleteFolderConfirm,
       cancelText: translate('app.cancelText'),
       confirmText: translate('app.confirmText'),
       confirmColor: '#FF3B30',
     })
     if ((await dialog.closed) !== 'confirm') return
-    isDeleted.value = await attempt('deleteFolder', store.deleteFolder)
+    isDeleted.value = await attempt(store.deleteFolder)
   }
 
   return { isBusy, removeFiles, rename, deleteFolder }

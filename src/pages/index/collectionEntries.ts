@@ -1,16 +1,12 @@
 import type { HomeTexts } from '@/common/i18n/homeTexts'
-import { coerceObject, countOrNull, isJsonObject, listOf, trimmedString } from '@/common/json'
+import { countOrNull, isJsonObject, trimmedString, type JsonObject } from '@/common/json'
 import { recordToHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
 import type { FolderItem } from './homeState'
 
-// What the service's pages hold, as the home page shows it. What can't be opened is left out.
+// What the service's pages hold, as the home page shows it. Null for what can't be opened.
 
-export function readFolderItems(entries: unknown[], copy: HomeTexts): FolderItem[] {
-  return listOf((entry) => readFolderItem(entry, copy))(entries)
-}
-
-function readFolderItem(entry: unknown, copy: HomeTexts): FolderItem | null {
-  const { public_id, name, file_count, created_at } = coerceObject(entry)
+export function readFolderItem(entry: JsonObject, copy: HomeTexts): FolderItem | null {
+  const { public_id, name, file_count, created_at } = entry
   const id = trimmedString(public_id)
   if (!id) return null
   const count = countOrNull(file_count)
@@ -29,21 +25,9 @@ export function fileCountText(count: number, copy: HomeTexts): string {
   return `${count} ${copy.fileCount}`
 }
 
-export function readFavorites(entries: unknown[], copy: HomeTexts, locale: string): HomeListItem[] {
-  return listOf((entry) => recordToHomeListItem(entry, copy, locale))(entries)
-}
-
-export function readSharedFiles(
-  entries: unknown[],
-  copy: HomeTexts,
-  locale: string,
-): HomeListItem[] {
-  return listOf((entry) => readSharedFile(coerceObject(entry), copy, locale))(entries)
-}
-
 /** The list knows it by the share, which can be removed; its page by the id of the share's link. */
-function readSharedFile(
-  entry: Record<string, unknown>,
+export function readSharedFile(
+  entry: JsonObject,
   copy: HomeTexts,
   locale: string,
 ): HomeListItem | null {

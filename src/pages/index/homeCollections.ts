@@ -1,16 +1,19 @@
 import type { HomeTexts } from '@/common/i18n/homeTexts'
-import { countOrZero, finiteNumberOr, isJsonObject } from '@/common/json'
+import type { LoadError } from '@/common/contentLoad'
+import { finiteNumberOr, isJsonObject } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
-import { mergeById } from '@/common/records/homeListItem'
+import { recordToHomeListItem } from '@/common/records/homeListItem'
+import { changesOf, type FileActionRequest } from '@/common/records/recordActionApi'
+import { createRecordPages } from '@/common/records/recordPages'
 import type { WorkspaceListRequest } from '@/common/records/workspaceLists'
 import type { ApiResponse } from '@/common/request'
-import { readFavorites, readFolderItems, readSharedFiles } from './collectionEntries'
+import { readFolderItem, readSharedFile } from './collectionEntries'
 import { folderOperations, type FolderRights } from './folderOperations'
-import type { HomeCollectionsState, HomeTab } from './homeState'
+import type { Collection, HomeCollectionsState, HomeTab } from './homeState'
 
 export interface LoaderSetting extends FolderRights {
   /** Names the account and the space: an answer for another one is stale. */
-  identity: () => string
+  identity: () => unknown
   /** The space may be asked. */
   authorized: () => boolean
   loggedIn: () => boolean
@@ -20,28 +23,34 @@ export interface LoaderSetting extends FolderRights {
   fetch: (request: WorkspaceListRequest) => Promise<ApiResponse>
 }
 
-/** The lists that come by the page; all records of the space have a store of their own. */
-export type Collection = Exclude<HomeTab, 'all'>
-const collections: Collection[] = ['folders', 'favorites', 'shared']
-
 const resourceFor = (tab: HomeTab) => (tab === 'all' ? undefined : tab)
-
-const pageSize = 20
-/** The most that the service answers with at once. */
-const largePageSize = 100
 
 /** Fills the folders, the favourites and what others have shared. */
 export function createHomeCollectionLoader(state: HomeCollectionsState, setting: LoaderSetting) {
   const { identity, authorized, loggedIn, online, copy, locale, fetch } = setting
-  const running = new Map<Collection, { reset: boolean; task: Promise<void> }>()
-  /** How long each list was when its last page came. */
-  const lengths = new Map<Collection, number>()
-  let generation = 0
-  /** Answers whether what starts now is still wanted. */
-  function startedNow() {
-    const [owner, born] = [identity(), generation]
-    return () => born === generation && owner === identity()
+  const sourceOf = (resource: Collection, content: string) => ({
+    identity,
+    obstacle: () => (!loggedIn() ? 'login' : online() ? '' : 'offline') as LoadError,
+    fetch: (page: number, pageSize: number) => fetch({ resource, page, pageSize }),
+    content,
+  })
+  const pages = {
+    folders: createRecordPages(state.status.folders, {
+      ...sourceOf('folders', 'folder'),
+      readEntry: (entry) => readFolderItem(entry, copy()),
+    }),
+    favorites: createRecordPages(state.status.favorites, {
+      ...sourceOf('favorites', 'record'),
+      readEntry: (entry) => recordToHomeListItem(entry, copy(), locale()),
+    }),
+    shared: createRecordPages(state.status.shared, {
+      ...sourceOf('shared', 'share'),
+      readEntry: (entry) => readSharedFile(entry, copy(), locale()),
+    }),
   }
+
+  /** Whoever asks for a list anew while it comes anew waits for the same one. */
+  const reloads = new Map<Collection, Promise<unknown>>()
 
   /**
    * The next page; after `reset` the collection anew, with as many entries as were shown. Never fails:
@@ -50,115 +59,47 @@ export function createHomeCollectionLoader(state: HomeCollectionsState, setting:
   async function load(tab: HomeTab, reset = false): Promise<void> {
     const collection = resourceFor(tab)
     if (!collection || !authorized()) return
-    const status = state.status[collection]
-    if (!loggedIn()) {
-      Object.assign(status, { ready: true, error: 'login' })
+    if (!reset) {
+      if (state.status[collection].ready) await pages[collection].loadMore()
       return
     }
-    const current = running.get(collection)
-    if (current && (current.reset || !reset)) return current.task
-    const mayGoOn = status.ready && status.hasMore && !status.error
-    if (!reset && !mayGoOn) return
-    const run = { reset, task: Promise.resolve() }
-    running.set(collection, run)
-    const isWanted = startedNow()
-    const isCurrent = () =>
-      isWanted() && authorized() && loggedIn() && running.get(collection) === run
-    run.task = loadPages(collection, reset, isCurrent)
-    return run.task
+    const running = reloads.get(collection) ?? pages[collection].reload()
+    reloads.set(collection, running)
+    await running
+    if (reloads.get(collection) === running) reloads.delete(collection)
   }
 
-  async function loadPages(collection: Collection, reset: boolean, isCurrent: () => boolean) {
-    const status = state.status[collection]
-    Object.assign(status, { loading: true, error: '' })
-    // Who asks again in the same turn makes this load needless.
-    await Promise.resolve()
-    if (!isCurrent()) return
-    const answer = online() ? await fetchPages(collection, reset, isCurrent) : 'offline'
-    if (!isCurrent()) return
-
-    if (typeof answer === 'string') {
-      status.error = answer
-      if (answer === 'login' || answer === 'forbidden') state[collection] = []
-    } else {
-      const { entries, ...position } = answer
-      store(collection, entries, reset)
-      Object.assign(status, position)
-    }
-    Object.assign(status, { ready: true, loading: false })
-    running.delete(collection)
-  }
-
-  /** The place in a long list is kept: what was shown is there again at once. */
-  async function fetchPages(collection: Collection, reset: boolean, isCurrent: () => boolean) {
-    const shown = reset ? state[collection].length : 0
-    const size = shown > pageSize ? largePageSize : pageSize
-    const entries: unknown[] = []
-    let page = reset ? 1 : nextPage(collection)
-    for (;;) {
-      const { code, data } = await fetch({ resource: collection, page, pageSize: size })
-      if (code === 401) return 'login'
-      if (code === 403) return 'forbidden'
-      const answer = code === 200 && readPage(data, page, size)
-      if (!answer) return online() ? 'failed' : 'offline'
-      entries.push(...answer.entries)
-      const { total, hasMore } = answer
-      if (!hasMore || entries.length >= shown || !isCurrent()) {
-        return { entries, total, hasMore, page: (page * size) / pageSize + 1 }
-      }
-      page++
-    }
-  }
-
-  /** What was removed here has moved the rest up: the entry after the last one shown is on a page before. */
-  function nextPage(collection: Collection) {
-    const removed = Math.max(0, (lengths.get(collection) ?? 0) - state[collection].length)
-    return Math.max(1, state.status[collection].page - Math.ceil(removed / pageSize))
-  }
-
-  function store(collection: Collection, entries: unknown[], reset: boolean) {
-    if (collection === 'folders') {
-      state.folders = mergeById(reset ? [] : state.folders, readFolderItems(entries, copy()))
-    } else {
-      const read = collection === 'shared' ? readSharedFiles : readFavorites
-      state[collection] = mergeById(reset ? [] : state[collection], read(entries, copy(), locale()))
-    }
-    lengths.set(collection, state[collection].length)
+  /** Shows what was done to a record, without loading a list anew. */
+  function applyFileChange(id: string, request: FileActionRequest) {
+    if (request.action === 'delete' || request.collect === false) pages.favorites.remove([id])
+    else pages.favorites.change(id, changesOf(request) ?? {})
   }
 
   /** Drops whatever is on its way. */
   function invalidate() {
-    generation++
-    running.clear()
-    for (const collection of collections) state.status[collection].loading = false
+    reloads.clear()
+    for (const { cancel } of Object.values(pages)) cancel()
   }
 
-  const folders = folderOperations(state, setting, {
-    startedNow,
-    reloadFolders() {
-      running.delete('folders')
-      return load('folders', true)
-    },
-  })
+  /** For another space. */
+  function clear() {
+    reloads.clear()
+    for (const { clear: clearPages } of Object.values(pages)) clearPages()
+  }
 
-  return { load, ...folders, invalidate, resourceFor }
-}
-
-function readPage(data: unknown, page: number, size: number) {
-  if (!isJsonObject(data)) return undefined
-  const { list, pagination } = data
-  if (list !== undefined && list !== null && !Array.isArray(list)) return undefined
-  const entries: unknown[] = list ?? []
-  const { total, page_size } = isJsonObject(pagination) ? pagination : data
-  const isCounted = total !== undefined && total !== null
-  const hasMore = isCounted
-    ? page * (countOrZero(page_size) || size) < countOrZero(total)
-    : entries.length >= size
-  return { entries, total: countOrZero(total), hasMore: entries.length > 0 && hasMore }
+  return {
+    load,
+    applyFileChange,
+    removeShared: pages.shared.remove,
+    ...folderOperations(state, pages.folders, setting),
+    invalidate,
+    clear,
+    resourceFor,
+  }
 }
 
 export interface CounterSetting {
-  identity: () => string
+  identity: () => unknown
   /** Only the personal space has shares. */
   authorized: () => boolean
   loggedIn: () => boolean

@@ -1,4 +1,4 @@
-import { onUnmounted, watch, type Ref } from 'vue'
+import { watch, type Ref } from 'vue'
 import { currentLocale, translate } from '@/common/i18n'
 import type { HomeTexts } from '@/common/i18n/homeTexts'
 import { latestRun } from '@/common/latestRun'
@@ -9,7 +9,7 @@ import { presentRecordStatus } from '@/common/records/recordStatus'
 import { privacyAuthorized } from '@/common/start/privacyGate'
 import { showAppToast } from '@/common/toast'
 import type { RecordingItem } from '@/common/types/recording'
-import { onNetworkChange } from '@/platform/network'
+import { useRetryOnline } from '@/hooks/useRetryOnline'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { reconcileSubmittedRecords } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'
@@ -34,7 +34,7 @@ const listLasts = 60_000
 interface Home {
   state: HomeCollectionsState
   /** Names the account and the space. */
-  identity: () => string
+  identity: () => unknown
   copy: Ref<HomeTexts>
   playback: ReturnType<typeof createFileCardPlayback>
 }
@@ -90,11 +90,7 @@ export function useHomeFiles({ state, identity, copy, playback }: Home) {
     if (userInfo.isLogin && state.allReady && !error && hasMore) await loadAllFiles()
   }
 
-  onUnmounted(
-    onNetworkChange((now) => {
-      if (now.isConnected && state.status.all.error) void loadAllFiles(true)
-    }),
-  )
+  useRetryOnline(state.status.all, () => loadAllFiles(true))
 
   /** With what changes by the second: only the records that are drawn need it. */
   function present(item: HomeListItem): PresentedFile {
@@ -118,8 +114,7 @@ const isReplaced = () => userInfo.isLogin && CloudListStatus.error === null
 
 async function loadRecords(reset: boolean, fromPull: boolean): Promise<boolean> {
   if (!userInfo.isLogin) {
-    if (fromPull || !exampleList.value.length) await loadExampleRecords()
-    return true
+    return (!fromPull && exampleList.value.length > 0) || loadExampleRecords()
   }
   cloudListFilter.value = 'all'
   CloudListQuery.is_collect = false

@@ -1,6 +1,7 @@
 import { reactive, shallowReactive } from 'vue'
 import type { CardPlayback } from '@/common/records/fileCardPlayback'
 import type { HomeListItem } from '@/common/records/homeListItem'
+import { freshRecordPages, type RecordPages } from '@/common/records/recordPages'
 import type { RecordStatus } from '@/common/records/recordStatus'
 
 export type WorkspaceTab = 'home' | 'ai' | 'todos' | 'mine'
@@ -24,15 +25,8 @@ export interface WorkspaceIdentity {
   avatar: string
 }
 
-export interface CollectionStatus {
-  ready: boolean
-  loading: boolean
-  /** The page to ask for next. */
-  page: number
-  total: number
-  hasMore: boolean
-  error: '' | 'login' | 'forbidden' | 'offline' | 'failed'
-}
+/** How far a collection is loaded. */
+export type CollectionStatus = Omit<RecordPages, 'files'>
 
 /** A record with all that its card says about it. */
 export type PresentedFile = HomeListItem & RecordStatus & CardPlayback
@@ -46,14 +40,21 @@ export interface FolderItem {
   canManage: boolean
 }
 
+/** The lists that come by the page; all records of the space have a store of their own. */
+export type Collection = Exclude<HomeTab, 'all'>
+
 export interface HomeCollectionsState {
   /** Of the service only; the phone's own records stand before them. */
   all: HomeListItem[]
-  favorites: HomeListItem[]
-  shared: HomeListItem[]
-  folders: FolderItem[]
+  readonly favorites: readonly HomeListItem[]
+  readonly shared: readonly HomeListItem[]
+  readonly folders: readonly FolderItem[]
   allReady: boolean
-  status: Record<HomeTab, CollectionStatus>
+  status: Record<HomeTab, CollectionStatus> & {
+    favorites: RecordPages
+    shared: RecordPages
+    folders: RecordPages<FolderItem>
+  }
 }
 
 export const freshTabs = (): WorkspaceTabState => ({
@@ -64,30 +65,34 @@ export const freshTabs = (): WorkspaceTabState => ({
   todoFilter: 'all',
 })
 
-export const freshStatus = (): CollectionStatus => ({
-  ready: false,
-  loading: false,
-  page: 1,
-  total: 0,
-  hasMore: true,
-  error: '',
-})
+export function freshStatus(): CollectionStatus {
+  const { files: _, ...status } = freshRecordPages()
+  return status
+}
 
 /** Observed as far as the lists: they are replaced whole, and may hold thousands of entries. */
-export const freshCollections = (): HomeCollectionsState =>
-  shallowReactive({
+export function freshCollections(): HomeCollectionsState {
+  const status = {
+    all: reactive(freshStatus()),
+    folders: shallowReactive(freshRecordPages<FolderItem>()),
+    favorites: shallowReactive(freshRecordPages()),
+    shared: shallowReactive(freshRecordPages()),
+  }
+  return shallowReactive({
     all: [],
-    favorites: [],
-    shared: [],
-    folders: [],
+    get favorites() {
+      return status.favorites.files
+    },
+    get shared() {
+      return status.shared.files
+    },
+    get folders() {
+      return status.folders.files
+    },
     allReady: false,
-    status: reactive({
-      all: freshStatus(),
-      folders: freshStatus(),
-      favorites: freshStatus(),
-      shared: freshStatus(),
-    }),
+    status,
   })
+}
 
 export function selectWorkspaceTab(state: WorkspaceTabState, tab: WorkspaceTab) {
   state.visited[tab] = true

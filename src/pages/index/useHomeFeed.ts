@@ -6,6 +6,8 @@ import { createFileCardPlayback } from '@/common/records/fileCardPlayback'
 import { privacyAuthorized } from '@/common/start/privacyGate'
 import { authorizeTeamAction, explainTeamDenial } from '@/common/team/teamAccess'
 import { showAppToast } from '@/common/toast'
+import { useAccountChanges } from '@/hooks/useAccountChanges'
+import { useRetryOnline } from '@/hooks/useRetryOnline'
 import { onNetworkChange } from '@/platform/network'
 import { onPageHide, onPageShow } from '@/platform/pages/pageLife'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
@@ -23,6 +25,7 @@ import { useHomeFiles } from './homeFiles'
 import { isPreviewBetter, loadCachedHomePreview, previewCollections } from './homePreview'
 import {
   freshCollections,
+  freshStatus,
   selectHomeTab,
   type HomeCollectionsState,
   type HomeTab,
@@ -72,13 +75,15 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
     () => state.allReady && !state.status.all.error,
     (isKnown) => isKnown && (preview.value = null),
   )
+  for (const tab of ['folders', 'favorites', 'shared'] as const) {
+    useRetryOnline(state.status[tab], () => loader.load(tab, true))
+  }
+  useAccountChanges(() => {
+    if (state.allReady) void files.loadAllFiles(true)
+    if (state.status[tabs.homeTab].ready) void loader.load(tabs.homeTab, true)
+  })
   const isOnline = ref(isConnected())
-  onBeforeUnmount(
-    onNetworkChange((now) => {
-      isOnline.value = now.isConnected
-      if (now.isConnected && state.status[tabs.homeTab].error) void loader.load(tabs.homeTab, true)
-    }),
-  )
+  onBeforeUnmount(onNetworkChange((now) => (isOnline.value = now.isConnected)))
   /** What is shown until the space is there; null as soon as the space itself can be shown. */
   const shownPreview = computed(() => {
     void isOnline.value
@@ -101,12 +106,13 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
 
   function forgetSpace() {
     playback.reset()
-    loader.invalidate()
+    loader.clear()
     unreadShares.invalidate()
     userInfo.unread_share_count = 0
     if (teamSession.teamId && tabs.homeTab === 'shared') selectHomeTab(tabs, 'all')
     forgetCloudList()
-    Object.assign(state, freshCollections())
+    state.allReady = false
+    Object.assign(state.status.all, freshStatus())
   }
   // Nothing of another space is drawn, not even once.
   watch(identityKey, forgetSpace, { flush: 'sync' })

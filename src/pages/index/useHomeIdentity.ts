@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import { currentLocale } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { useSpaceLook } from '@/hooks/useSpaceLook'
+import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
 import { teamSession } from '@/store/workspaceSession'
 import type { WorkspaceIdentity } from './homeState'
@@ -12,14 +13,14 @@ export function useHomeIdentity() {
   const copy = computed(() => selectHomeTexts(currentLocale()))
 
   const identity = computed<WorkspaceIdentity>(() => {
+    const key = String(spaceIdentity())
     if (isInTeam.value) {
-      const { teamId, revision, teamName, avatar } = teamSession
-      const key = `team:${userInfo.user_id}:${teamId}:${revision}`
+      const { teamName, avatar } = teamSession
       return { key, type: 'team', name: teamName, avatar }
     }
     const nickname = userInfo.isLogin ? userInfo.nickname : ''
     const name = nickname ? nickname + copy.value.spaceSuffix : copy.value.personal
-    return { ...personal.value, name }
+    return { ...personal.value, key, name }
   })
   const identityKey = computed(() => identity.value.key)
 

@@ -1,4 +1,5 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { freshContent } from '@/common/contentLoad'
 import { isJsonObject } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { storedText } from '@/common/storedText'
@@ -18,7 +19,8 @@ const { error } = logFor('store/userListStore')
 export const cloudList = shallowRef<RecordingItem[]>([])
 
 /** The records that signed-out users see. */
-export const exampleList = shallowRef<RecordingItem[]>([])
+export const exampleRecords = shallowReactive(freshContent<RecordingItem[]>([]))
+export const exampleList = computed(() => exampleRecords.value)
 
 /** "collect" shows the favourites only. */
 export const cloudListFilter = ref<'all' | 'collect'>('all')

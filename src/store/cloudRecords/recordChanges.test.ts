@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { renameFolderRequest } from '@/common/records/folderApi'
-import { changeFolder, markAudioRead, recordApiAction } from '@/common/records/recordActionApi'
+import { renameFolder } from '@/common/records/folderWrites'
+import { markAudioRead } from '@/common/records/recordActionApi'
+import { changeRecord, moveRecords } from '@/common/records/recordWrites'
 import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
 import { apiRequest } from '@/common/request'
 import { readAudioListItem } from '@/common/types/records'
@@ -24,24 +25,24 @@ const shown = () =>
   cloudList.value.map((record) => [record.name, record.is_read, record.folder?.name].join())
 
 test('what any page changes at the service, the list of all records shows at once', async () => {
-  await recordApiAction('aud_1', { action: 'rename', title: 'Summer' })
+  await changeRecord('aud_1', { action: 'rename', title: 'Summer' })
   await markAudioRead('aud_1')
   expect(shown()).toEqual(['Summer,1,Market', 'Planning,0,Market'])
-  await renameFolderRequest('fld_1', 'Fair')
+  await renameFolder('fld_1', 'Fair')
   expect(shown()).toEqual(['Summer,1,Fair', 'Planning,0,Fair'])
   expect(isCloudListStale.value).toBe(false)
 
-  await recordApiAction('aud_1', { action: 'delete' })
+  await changeRecord('aud_1', { action: 'delete' })
   expect(shown()).toEqual(['Planning,0,Fair'])
   expect(isCloudListStale.value).toBe(true)
 })
 
 test('a change that needs another load asks for it, unless the service refused', async () => {
   vi.mocked(apiRequest).mockResolvedValue({ code: 403, message: '', data: null })
-  await changeFolder('fld_2', 'add', ['aud_1'])
-  await recordApiAction('aud_1', { action: 'delete' })
+  await moveRecords('fld_2', 'add', ['aud_1'])
+  await changeRecord('aud_1', { action: 'delete' })
   expect([cloudList.value, isCloudListStale.value]).toEqual([records, false])
   vi.mocked(apiRequest).mockResolvedValue({ code: 200, message: '', data: null })
-  await changeFolder('fld_2', 'add', ['aud_1'])
+  await moveRecords('fld_2', 'add', ['aud_1'])
   expect(isCloudListStale.value).toBe(true)
 })

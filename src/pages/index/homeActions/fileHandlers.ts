@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { HomeListItem } from '@/common/records/homeListItem'
-import type { FileActionRequest } from '@/common/records/recordActionApi'
+import { changesOf, type FileActionRequest } from '@/common/records/recordActionApi'
 import { openRecordingPage } from '@/common/records/recordingEntry'
 import type RecordFileActions from '@/components/record-file-actions/record-file-actions.vue'
 import { pageUrl } from '@/platform/pages/address'
@@ -8,7 +8,6 @@ import { isRecordingInactive, recordId } from '@/store/recording/recordingState'
 import { isWorkspaceUsable } from '@/store/workspaceSession'
 import type { WorkspaceTabState } from '../homeState'
 import type { useHomeFeed } from '../useHomeFeed'
-import { showFileChange } from './fileChanges'
 
 interface Home {
   tabs: WorkspaceTabState
@@ -75,9 +74,9 @@ export function createFileHandlers(home: Home, fileActions: FileActions) {
     const { action } = request
     if (action === 'delete') feed.playback.reset()
     if (item.kind === 'local') return
-    showFileChange(feed.state, item.id, request)
+    feed.loader.applyFileChange(item.id, request)
     // The row shows it already; the other lists load when they are shown.
-    if (action === 'read' || action === 'collect' || action === 'rename') return
+    if (changesOf(request)) return
     void feed.loadAllFiles(true)
     void feed.loader.load(tabs.homeTab, true)
   }

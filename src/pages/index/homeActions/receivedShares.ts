@@ -28,7 +28,7 @@ export function createReceivedShares({ feed, identity, copy, navigateOnce }: Hom
     failureText: () => copy.value.loadFilesFailed,
     notify: (title) => showAppToast({ title }),
     changed(ids) {
-      feed.state.shared = feed.state.shared.filter(({ id }) => !ids.includes(id))
+      feed.loader.removeShared(ids)
       void feed.loader.load('shared', true)
       void feed.unreadShares.refresh()
       showAppToast({ title: translate('components.convert.removeSuccess') })

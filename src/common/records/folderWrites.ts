@@ -1,0 +1,113 @@
+import { renameListedFolder } from '@/store/cloudRecords/recordChanges'
+import { writeFailure } from '../failureText'
+import { currentLocale, translate } from '../i18n'
+import { selectHomeTexts } from '../i18n/homeTexts'
+import { gone, notSent, notWritten, searchList, written } from '../lookup'
+import type { ApiResponse } from '../request'
+import { asDeletion, sendInSpace, type SpaceWrite, type WriteGuard } from '../team/spaceWork'
+import {
+  classifyListEmptiness,
+  createFolderRequest,
+  deleteFolderRequest,
+  renameFolderRequest,
+} from './folderApi'
+import { fetchFolders, fetchWorkspaceList } from './workspaceLists'
+
+// What the user does with the folders of the current space. Each answer holds what they are told of it;
+// null: there is nothing to tell.
+
+const allFolders = (page: number, page_size: number) => fetchFolders({ page, page_size })
+const findFolder = (id: string) => searchList(allFolders, ({ public_id }) => public_id === id)
+
+/** `known` are the folders that were there before, by any id that they have. */
+export async function createFolder(
+  name: string,
+  known: readonly (string | number)[],
+  guard?: WriteGuard,
+): Promise<ApiResponse | null> {
+  const isNew = (...ids: unknown[]) => known.every((id) => !ids.includes(id))
+  const write: SpaceWrite = {
+    name: `folder:new:${name}`,
+    isNew: true,
+    async find() {
+      const found = await searchList(
+        allFolders,
+        (folder) => folder.name === name && isNew(folder.id, folder.public_id),
+      )
+      return found && (found.entry ? written(found.entry) : notWritten)
+    },
+  }
+  const answer = await sendInSpace('createFolder', () => createFolderRequest(name), write, guard)
+  return inWords(answer, translate('store.folder.createFailed'))
+}
+
+export async function renameFolder(
+  id: string,
+  name: string,
+  guard?: WriteGuard,
+): Promise<ApiResponse | null> {
+  const write: SpaceWrite = {
+    name: `folder:${id}`,
+    async find() {
+      const found = await findFolder(id)
+      if (!found?.entry) return found && gone
+      return found.entry.name === name ? written() : notWritten
+    },
+  }
+  const send = () => renameFolderRequest(id, name)
+  const answer = await sendInSpace('renameFolder', send, write, guard)
+  if (answer?.code === 200) renameListedFolder(id, name)
+  return inWords(answer, translate('store.folder.renameFailed'))
+}
+
+/** Before the user is asked whether to delete it. */
+export async function checkFolderEmpty(
+  id: string,
+  guard?: WriteGuard,
+): Promise<ApiResponse | null> {
+  const answer = await sendInSpace('deleteFolder', () => askWhetherEmpty(id), undefined, guard)
+  return inWords(answer, homeTexts().folderEmptyCheckFailed)
+}
+
+/** Only an empty one: others may have put something into it meanwhile. */
+export async function deleteFolder(id: string, guard?: WriteGuard): Promise<ApiResponse | null> {
+  const send = async () => {
+    const check = await askWhetherEmpty(id)
+    return check.code === 200 ? deleteFolderRequest(id) : check
+  }
+  const write: SpaceWrite = {
+    name: `folder:${id}`,
+    async find() {
+      const found = await findFolder(id)
+      return found && (found.entry ? notWritten : written())
+    },
+  }
+  const answer = await sendInSpace('deleteFolder', () => asDeletion(send()), write, guard)
+  return inWords(answer, translate('store.folder.deleteFailed'))
+}
+
+async function askWhetherEmpty(folderId: string): Promise<ApiResponse> {
+  const page = { page: 1, pageSize: 1 }
+  const answer = await fetchWorkspaceList({ resource: 'folderFiles', folderId, ...page })
+  if (answer.code !== 200) return notSent(answer)
+  const { cannotDeleteWithFiles, folderEmptyCheckFailed } = homeTexts()
+  switch (classifyListEmptiness(answer.data)) {
+    case 'empty':
+      return written()
+    case 'nonempty':
+      return { code: 409, message: cannotDeleteWithFiles, data: null }
+    case 'unknown':
+      return { code: 422, message: folderEmptyCheckFailed, data: null }
+  }
+}
+
+const homeTexts = () => selectHomeTexts(currentLocale())
+
+function inWords(answer: ApiResponse | null, failed: string): ApiResponse | null {
+  if (!answer || answer.code === 200) return answer
+  const isDeleted = answer.code === 404
+  const message = isDeleted
+    ? translate('store.folder.alreadyDeleted')
+    : writeFailure(answer, failed)
+  return { ...answer, message }
+}

@@ -1,0 +1,137 @@
+import {
+  changeListedRecord,
+  dropListedRecord,
+  isCloudListStale,
+  recordChangeCount,
+} from '@/store/cloudRecords/recordChanges'
+import { teamSession } from '@/store/workspaceSession'
+import { fetchRecordDetail } from '../detail/detailApi'
+import { writeFailure } from '../failureText'
+import { translate } from '../i18n'
+import { coerceObject, trimmedString } from '../json'
+import { written, gone, notWritten, stillListed } from '../lookup'
+import type { ApiResponse } from '../request'
+import { asDeletion, sendInSpace } from '../team/spaceWork'
+import { removeTodoReminder } from '../todos/calendarReminders'
+import { remindedTodosOf } from '../todos/recordReminders'
+import {
+  changeFolder,
+  recordApiAction,
+  recycleTeamRecord,
+  type FileActionRequest,
+} from './recordActionApi'
+import { fetchWorkspaceList } from './workspaceLists'
+
+// What the user does with the records of the current space, and the list of all records shows at once.
+// Each answer holds what they are told of it; null: there is nothing to tell.
+
+export async function changeRecord(
+  id: string,
+  request: FileActionRequest,
+): Promise<ApiResponse | null> {
+  const { action, title, collect = false, folderId = '', remove } = request
+  if (action === 'folder') return moveRecords(folderId, remove ? 'remove' : 'add', [id])
+  if (action === 'delete') return deleteRecord(id)
+
+  const operation = action === 'collect' ? (collect ? 'collect' : 'uncollect') : 'rename'
+  const answer = await sendInSpace(operation, () => recordApiAction(id, request), {
+    name: `record:${id}`,
+    async find() {
+      const { code, data } = await fetchRecordDetail(id, false)
+      if (code !== 200) return code === 404 ? gone : null
+      const { ai_title, is_collect } = coerceObject(data)
+      const isAsked =
+        action === 'collect' ? Boolean(is_collect) === collect : trimmedString(ai_title) === title
+      return isAsked ? written() : notWritten
+    },
+  })
+  if (answer?.code === 404) dropListedRecord(id)
+  if (answer?.code !== 200) return inWords(answer)
+  recordChangeCount.value++
+  changeListedRecord(id, action === 'collect' ? { is_collect: collect } : { name: title })
+  return answer
+}
+
+/** A team keeps it in its recycle bin. */
+async function deleteRecord(id: string): Promise<ApiResponse | null> {
+  let reminded: string[] = []
+  const answer = await sendInSpace(
+    'moveToRecycle',
+    async () => {
+      const { teamId, token } = teamSession
+      reminded = await remindedTodosOf(id)
+      return asDeletion(
+        teamId ? recycleTeamRecord(id, token) : recordApiAction(id, { action: 'delete' }),
+      )
+    },
+    {
+      name: `record:${id}`,
+      async find() {
+        const { code } = await fetchRecordDetail(id, false)
+        return code === 404 ? written() : code === 200 ? notWritten : null
+      },
+      taken() {
+        for (const todo of reminded) void removeTodoReminder({ id: todo })
+      },
+    },
+  )
+  if (answer?.code !== 200) return inWords(answer, translate('store.userList.deleteFailed'))
+  recordChangeCount.value++
+  dropListedRecord(id)
+  return answer
+}
+
+/** Into the folder, or out of it: all of them, or none. */
+export async function moveRecords(
+  folderId: string,
+  action: 'add' | 'remove',
+  ids: readonly string[],
+): Promise<ApiResponse | null> {
+  const operation = action === 'add' ? 'moveToFolder' : 'removeFromFolder'
+  const findInside = () =>
+    stillListed(
+      (page, pageSize) => fetchWorkspaceList({ resource: 'folderFiles', folderId, page, pageSize }),
+      ids,
+      ({ public_id }) => public_id,
+    )
+
+  async function send() {
+    const answer = await changeFolder(folderId, action, ids)
+    // Others may have deleted some of them, or taken them out.
+    const left = answer.code === 404 && action === 'remove' ? await findInside() : null
+    if (!left || left.length === ids.length) return answer
+    return left.length ? changeFolder(folderId, action, left) : written()
+  }
+
+  const answer = await sendInSpace(operation, send, {
+    name: `record:${ids.join()}`,
+    async find() {
+      const inside = await findInside()
+      const wanted = action === 'add' ? ids.length : 0
+      return inside && (inside.length === wanted ? written() : notWritten)
+    },
+  })
+  if (answer?.code === 404 && !(await isRecordGone(ids))) {
+    return { ...answer, message: translate('store.folder.alreadyDeleted') }
+  }
+  if (answer?.code !== 200) return inWords(answer)
+  isCloudListStale.value = true
+  recordChangeCount.value++
+  return answer
+}
+
+async function isRecordGone([id = '']: readonly string[]) {
+  return (await fetchRecordDetail(id, false)).code === 404
+}
+
+function inWords(
+  answer: ApiResponse | null,
+  failed = translate('menu.checkNetworkText'),
+): ApiResponse | null {
+  if (!answer) return null
+  const isDeleted = answer.code === 404
+  const message = isDeleted
+    ? translate('store.userList.alreadyDeleted')
+    : writeFailure(answer, failed)
+  return { ...answer, message }
+}
