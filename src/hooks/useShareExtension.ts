@@ -26,13 +26,14 @@ import { sleep } from '@/platform/sleep'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { publicInfo } from '@/store/appStore'
 import { recordingStatus } from '@/store/recording/recordingState'
+import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
-import { isWorkspaceReady, teamSession } from '@/store/workspaceSession'
+import { isWorkspaceReady } from '@/store/workspaceSession'
 
 const { log, warn } = logFor('hooks/useShareExtension', '[shared files]')
 const home = 'pages/index/index'
 
-/** The space into which files are being imported, as its revision. */
+/** The space into which files are being imported, as `spaceIdentity` tells it. */
 let importingInto: number | undefined
 
 /** Imports files that other apps shared into this one; true when there were any. */
@@ -44,7 +45,7 @@ function readSharedFiles(): boolean {
   const files = parseSharedFiles(getLastSharedFiles())
   if (!files.length) return false
   // What is being imported needs no second import, whoever comes back to the app meanwhile.
-  if (importingInto === teamSession.revision) return true
+  if (importingInto === spaceIdentity()) return true
   trackClick('分享文件导入', { page_model: 403 })
   void (userInfo.isLogin ? importSharedFiles(files) : askForLogin())
   return true
@@ -73,7 +74,8 @@ async function askForLogin() {
 async function importSharedFiles(files: ImportedFile[]) {
   const context = captureWorkspaceContext()
   const startPage = openPages().at(-1)
-  importingInto = context.revision
+  const space = spaceIdentity()
+  importingInto = space
   const limit = publicInfo.import_limit_count
   const taken = files.slice(0, limit)
   if (files.length > limit) {
@@ -84,7 +86,7 @@ async function importSharedFiles(files: ImportedFile[]) {
   if (hasVideo) showLoading({ title: translate('export.processingVideo') })
   for (const file of taken.filter(isImportable)) await importSharedFile(file, context)
   if (hasVideo) hideLoading()
-  if (importingInto === context.revision) importingInto = undefined
+  if (importingInto === space) importingInto = undefined
   if (!isWorkspaceContextCurrent(context)) {
     // What is left of them goes into the space that the user has gone to.
     checkSharedFiles()

@@ -79,7 +79,7 @@ test('the service tells what a link leads to', async () => {
   beginWorkspaceBoot(userInfo.user_id)
   workspaceBoot.status = 'ready'
   const codeFor = async (name: string) =>
-    (await resolveNetworkLink(` https://youtu.be/voxiny-${name} `)).code
+    (await resolveNetworkLink(` https://youtu.be/voxiny-${name} `))?.code
   expect([await codeFor('422'), await codeFor('502')]).toEqual([422, 502])
   expect(LocalListStore.list).toEqual([])
   expect(await codeFor('gone')).toBe(200)

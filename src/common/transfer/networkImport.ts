@@ -17,13 +17,8 @@ import {
 import { hasLoginToken } from '@/store/userStore'
 import { translate } from '../i18n'
 import { apiRequest } from '../request'
-import { checkTeamAccess } from '../team/teamAccess'
-import {
-  assertWorkspaceContext,
-  captureWorkspaceContext,
-  WorkspaceAccessError,
-  workspaceScopeKey,
-} from '../team/workspaceContext'
+import { sendInSpace } from '../team/spaceWork'
+import { captureWorkspaceContext, workspaceScopeKey } from '../team/workspaceContext'
 import { showAppToast } from '../toast'
 import { readNetworkLink, type NetworkLinkInfo } from '../types/networkLink'
 import type { RecordingItem } from '../types/recording'
@@ -40,23 +35,25 @@ whenDownloadIsRetried(startNetworkDownload)
 
 /**
  * Makes a record of what a pasted link leads to. Code 200: its download has begun; 422: there is
- * nothing to download; else the refusal of the service. Throws a `WorkspaceAccessError` when the space
- * doesn't allow it or is no longer the current one.
+ * nothing to download; else the refusal of the service. Null: the user knows why not. `sending` runs
+ * once the space lets them do it.
  */
-export async function resolveNetworkLink(text: string): Promise<{ code: number; message: string }> {
+export async function resolveNetworkLink(
+  text: string,
+  sending = () => {},
+): Promise<{ code: number; message: string } | null> {
   const context = captureWorkspaceContext()
-  await checkTeamAccess(context, 'network')
-  const { code, message, data } = await apiRequest({
-    url: 'api/network-download/resolve',
-    method: 'POST',
-    data: { share_url: text.trim() },
-    header: { Authorization: `Bearer ${context.token}` },
+  const answer = await sendInSpace('network', () => {
+    sending()
+    return apiRequest({
+      url: 'api/network-download/resolve',
+      method: 'POST',
+      data: { share_url: text.trim() },
+      header: { Authorization: `Bearer ${context.token}` },
+    })
   })
-  assertWorkspaceContext(context)
-  if (context.teamId && code === 403) {
-    await checkTeamAccess(context, 'network')
-    throw new WorkspaceAccessError('forbidden', '', context, 'network')
-  }
+  if (!answer) return null
+  const { code, message, data } = answer
   if (code !== 200) return { code, message }
   const link = readNetworkLink(data)
   const [mediaUrl] = link ? [...link.audio_urls, ...link.video_urls] : []

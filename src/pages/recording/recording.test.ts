@@ -154,7 +154,7 @@ test('who has not allowed the microphone yet changes and throws away nothing tha
 })
 
 test('a recording that never began does not begin without its page, nor behind what is said about it', async () => {
-  const count = LocalListStore.list.length
+  const known = LocalListStore.list.map(({ id }) => id)
   await openPage('/pages/recording/index')
   await closePages()
   await sleep(1500)
@@ -172,5 +172,6 @@ test('a recording that never began does not begin without its page, nor behind w
   expect(RecordManager.isNativeRecordingActive()).toBe(false)
   await dialog.getByRole('button', { name: 'Back' }).click()
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
-  expect(LocalListStore.list).toHaveLength(count)
+  // Others may have been uploaded meanwhile.
+  expect(LocalListStore.list.filter(({ id }) => !known.includes(id))).toEqual([])
 })
