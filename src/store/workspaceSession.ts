@@ -32,8 +32,11 @@ export interface WorkspaceBoot {
   token: string
   /** The app goes back to the space of its last run only for the login that it started with. */
   mode: 'restore' | 'choose'
-  /** "choose": the user has to pick a space. "failed": the last one could not be restored. */
-  status: 'loading' | 'ready' | 'choose' | 'failed'
+  /**
+   * "choose": the user has to pick a space. "failed": the last one could not be restored. "postponed":
+   * the user records, and works in the personal space until that is over.
+   */
+  status: 'loading' | 'ready' | 'choose' | 'failed' | 'postponed'
 }
 
 const personalSpace: Omit<TeamSession, 'revision'> = {
@@ -151,7 +154,14 @@ export function isWorkspaceReady(): boolean {
   // Read even when signed out, so that computations follow the next sign-in.
   const { token, status } = workspaceBoot
   const login = storedUserToken()
-  return !login || (token === login && status === 'ready')
+  return !login || (token === login && (status === 'ready' || status === 'postponed'))
+}
+
+/** Nobody who speaks waits for a team: the personal space needs the login alone. */
+export function postponeWorkspaceBoot(account: string) {
+  if (account) beginWorkspaceBoot(account)
+  const { token, status } = workspaceBoot
+  if (token === storedUserToken() && status !== 'ready') workspaceBoot.status = 'postponed'
 }
 
 /** Also true while the choice is open: the personal space can be shown behind it. */

@@ -5,8 +5,10 @@ import { userInfo } from '@/store/userInfo'
 import {
   effectiveAuthToken,
   isTeamTokenSpent,
+  isWorkspaceReady,
   loadWorkspaceChoice,
   noteRefusedAuthorization,
+  postponeWorkspaceBoot,
   saveWorkspaceChoice,
   teamSession,
   workspaceBoot,
@@ -111,6 +113,27 @@ test('back online, the teams load and the last one is entered', async () => {
   vi.mocked(isConnected).mockReturnValue(true)
   await chooseFirstSpace()
   expect([workspaceBoot.status, teamSession.teamId, teamSpaces.error]).toEqual(['ready', 'b', ''])
+})
+
+test('who records while their last team is being entered stays in the personal space until the end', async () => {
+  let arrive: (late: ApiResponse) => void = () => {}
+  vi.mocked(switchTeam).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)))
+  Object.assign(workspaceBoot, { mode: 'restore', status: 'loading' })
+  saveWorkspaceChoice('u1', server, 'b')
+  const start = chooseFirstSpace()
+  await vi.waitFor(() => expect(switchTeam).toHaveBeenCalled())
+
+  recordingStatus.value = 'recording'
+  postponeWorkspaceBoot('u1')
+  expect(isWorkspaceReady()).toBe(true)
+  arrive(answer({ team_token: 'late', token_type: 'team', team: team('b') }))
+  await start
+  expect(teamSession.teamId).toBe('')
+  expect(await kindOf(selectSpace('a'))).toBe('recording')
+
+  recordingStatus.value = 'idle'
+  await chooseFirstSpace()
+  expect([workspaceBoot.status, teamSession.teamId]).toEqual(['ready', 'b'])
 })
 
 test('the personal space does not wait for a team that is being entered', async () => {

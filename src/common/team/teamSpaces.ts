@@ -1,11 +1,12 @@
 import { reactive } from 'vue'
-import { isRecordingInactive } from '@/store/recording/recordingState'
+import { isRecordingInactive, isRecordingUnderWay } from '@/store/recording/recordingState'
 import { accountRevision, userInfo } from '@/store/userInfo'
 import {
   beginWorkspaceBoot,
   hasChosenPersonalSpace,
   isTeamTokenSpent,
   loadWorkspaceChoice,
+  postponeWorkspaceBoot,
   resetTeamSession,
   saveWorkspaceChoice,
   teamSession,
@@ -216,15 +217,26 @@ function settlePersonal(account: string, server: string) {
 export function chooseFirstSpace(): Promise<void> {
   // An invitation that waits for its answer decides it.
   if (pendingTeamJoin.token) return Promise.resolve()
+  if (isSpaceDue()) workspaceBoot.status = 'loading'
   runningStart ??= settleFirstSpace().finally(() => (runningStart = undefined))
   return runningStart
 }
 
+/** The recording that kept the user in the personal space is over: now they go on to their team. */
+export function isSpaceDue(): boolean {
+  return workspaceBoot.status === 'postponed' && !isRecordingUnderWay()
+}
+
 async function settleFirstSpace() {
-  beginWorkspaceBoot(userInfo.isLogin ? userInfo.user_id : '')
+  const account = userInfo.isLogin ? userInfo.user_id : ''
+  beginWorkspaceBoot(account)
   if (workspaceBoot.status === 'ready') return
+  if (isRecordingUnderWay()) {
+    postponeWorkspaceBoot(account)
+    return
+  }
   const asker = captureAsker()
-  const { account, server } = asker
+  const { server } = asker
   const isRestoring = workspaceBoot.mode === 'restore'
   if (isRestoring && hasChosenPersonalSpace(account, server)) {
     workspaceBoot.status = 'ready'
@@ -247,7 +259,8 @@ async function restoreSpace(asker: Asker, teamId: string) {
     workspaceBoot.status = teamId ? 'choose' : 'ready'
     return
   }
-  const isWanted = () => asker.isCurrent() && !pendingTeamJoin.token
+  const isWanted = () =>
+    asker.isCurrent() && !pendingTeamJoin.token && workspaceBoot.status === 'loading'
   try {
     await whileBusy((isLatest) =>
       enter({ ...asker, isCurrent: () => isLatest() && isWanted() }, teamId),

@@ -166,6 +166,13 @@ test('without the network there is a record, and a session as soon as it is back
   expect(LocalListStore.list).toMatchObject([{ status: 'waiting' }])
 })
 
+test('who begins before their team is entered has words all the same', async () => {
+  Object.assign(workspaceBoot, { mode: 'restore', status: 'loading' })
+  onTestFinished(() => void (workspaceBoot.status = 'ready'))
+  await record(1)
+  await expect.poll(heard).toBeTruthy()
+})
+
 test('nobody waits longer than a second for the session, which is asked for with the same key', async () => {
   answerSession = () => new Promise(() => {})
   await record(1)

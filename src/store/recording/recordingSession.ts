@@ -16,7 +16,7 @@ import {
 import { showAppToast } from '@/common/toast'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
-import { newestToken, teamSession } from '../workspaceSession'
+import { newestToken, postponeWorkspaceBoot, teamSession } from '../workspaceSession'
 import { parseTeamRecordingFreeze, showTeamRecordingFreezeNotice } from './recordingFreeze'
 import { explainLostWords } from './recordingLostWords'
 import {
@@ -113,6 +113,7 @@ export async function recordingSessionRequest(
  */
 export async function acquireRecordingSession(isUrgent = false): Promise<boolean> {
   const context = recordingWorkspace()
+  if (!context.teamId) postponeWorkspaceBoot(context.account)
   const recording = currentRecording.value
   const epochs = [recordingEpoch.value, recordingSessionEpoch] as const
   const isStale = () => !isCurrentEpoch(epochs[0]) || recordingSessionEpoch !== epochs[1]

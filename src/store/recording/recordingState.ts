@@ -140,6 +140,11 @@ export function isRecordingInactive(): boolean {
   return recordingEnding.value || value === 'idle' || value === 'stopped'
 }
 
+/** From its start until it is saved, with its overview. */
+export function isRecordingUnderWay(): boolean {
+  return startInProgress.value || recordingEnding.value || !isRecordingInactive()
+}
+
 export function isSocketUp(): boolean {
   const socket = wsManager.value
   return socket !== null && (socket.isConnected() || socket.isConnecting())
