@@ -1,4 +1,3 @@
-import { changeListedRecord } from '@/store/cloudRecords/recordChanges'
 import { idInPath } from '../ids'
 import { fetchSharedTranscriptPage, fetchTranscriptPage } from '../records/recordApi'
 import { apiRequest, type ApiRequestOptions } from '../request'
@@ -49,18 +48,12 @@ export function generateRecordCard(id: string, kind: '35' | '36', templateId: nu
 export const fetchSummaryTemplates = () =>
   read('api/summary-templates', { page: 1, page_size: 100 })
 
-export async function retryRecordTranscript(id: string) {
-  const answer = await write('POST', `api/retry-transcript/${idInPath(id)}`)
-  if (answer.code === 200) changeListedRecord(id, { list_status: 'processing' })
-  return answer
-}
+export const retryRecordTranscript = (id: string) =>
+  write('POST', `api/retry-transcript/${idInPath(id)}`)
 
 /** The record itself stays. */
-export async function deleteRecordAudioFile(id: string) {
-  const answer = await write('DELETE', `api/audio-file/${idInPath(id)}`)
-  if (answer.code === 200) changeListedRecord(id, { file_url: '' })
-  return answer
-}
+export const deleteRecordAudioFile = (id: string) =>
+  write('DELETE', `api/audio-file/${idInPath(id)}`)
 
 export function fetchRecordTodos(id: string, isShared: boolean, page: number) {
   const place = { page, page_size: 100 }

@@ -4,7 +4,6 @@ import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { toHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
-import { reopenTeam } from '@/common/team/teamEntry'
 import { trackPageView } from '@/common/tracking/tracking'
 import { readRecordingItem } from '@/common/types/recording'
 import {
@@ -42,19 +41,26 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     identity,
     active: () => isOpen.value && isVisible.value,
     todos: () => state.todos,
-    title: () => state.detail?.title ?? '',
-    writable: () => !isShared && isVisible.value && !state.busy,
+    title: () => title,
+    writable: () => !isShared && isVisible.value,
     denied: ports.calendarRefused,
     beforePermission: ports.closeTodoEditor,
   })
   const store = createDetailStore({
     ...host,
     suggestionChangedText: () => copy.value.suggestionChanged,
-    reopenSpace: reopenTeam,
     syncTodoReminder: reminders.sync,
     confirmOverwrite,
   })
   const { state } = store
+
+  /** A reminder names the record, also when the page has closed since. */
+  let title = ''
+  watch(
+    () => state.detail?.title,
+    (now) => (title = now ?? title),
+    { flush: 'sync' },
+  )
 
   // It is loaded once the user's space is known, and again when they come back to that space.
 

@@ -5,7 +5,13 @@ import { authorizeTeamAction } from '@/common/team/teamAccess'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
 import { useSpaceLook } from '@/hooks/useSpaceLook'
 import { pageUrl } from '@/platform/pages/address'
-import { onPageHide, onPageShow, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
+import {
+  onPageHide,
+  onPageShow,
+  onPageUnload,
+  pageQuery,
+  usePageOnTop,
+} from '@/platform/pages/pageLife'
 import { spaceIdentity } from '@/store/spaceIdentity'
 
 /** Which record the page shows, and to whom. */
@@ -14,10 +20,12 @@ export function useDetailSpace() {
   const isShared = type === 'share'
 
   /** What was loaded under one identity is not shown under another. A shared record is for all. */
-  const identity = () => (isShared ? `share:${recordId}` : `space:${spaceIdentity()}`)
+  const identity = () => (isShared ? `share:${recordId}` : String(spaceIdentity()))
 
   const isOpen = ref(true)
   const isVisible = ref(true)
+  /** Also while the app is not in front: what the user is writing stays. */
+  const isOnTop = usePageOnTop()
   onPageShow(() => (isVisible.value = true))
   onPageHide(() => (isVisible.value = false))
   onPageUnload(() => (isOpen.value = false))
@@ -42,6 +50,7 @@ export function useDetailSpace() {
     identity,
     isOpen,
     isVisible,
+    isOnTop,
     stillHere,
     authorize,
     isInTeam,

@@ -3,7 +3,7 @@ import { showLoginPopup } from '@/common/account/loginHost'
 import { parseTodoCitationId } from '@/common/agent/citationAnchors'
 import { fillIn } from '@/texts'
 import { pageUrl } from '@/platform/pages/address'
-import { onPageBackPress, onPageHide, pageQuery } from '@/platform/pages/pageLife'
+import { onPageBackPress, pageQuery } from '@/platform/pages/pageLife'
 import { openPage } from '@/platform/pages/pages'
 import { appState } from '@/store/appStore'
 import type { DetailHost } from '@/store/detail/detailHost'
@@ -28,8 +28,12 @@ export function useDetailSummary(
 ) {
   const view = useTemplateRef<InstanceType<typeof DetailSummary>>('summaryView')
 
-  async function closeAfter(saved: Promise<boolean>, close: 'closeEditor' | 'closeTodoEditor') {
-    if (await saved) view.value?.[close]()
+  async function closeAfter(saved: Promise<boolean>) {
+    if (await saved) view.value?.closeEditor()
+  }
+
+  async function saveTodo(...edit: SummaryEvents['saveTodo']) {
+    if (await store.saveTodo(...edit)) view.value?.closeTodoEditor(edit[0])
   }
 
   async function openEditor(cardKey: string) {
@@ -60,16 +64,16 @@ export function useDetailSummary(
       void store.selectCard(key, isForced)
     },
     retryTask: () => void retryTask(),
-    saveCard: (...card) => void closeAfter(store.saveCard(...card), 'closeEditor'),
+    saveCard: (...card) => void closeAfter(store.saveCard(...card)),
     editCard: (key) => void openEditor(key),
-    saveTodo: (...edit) => void closeAfter(store.saveTodo(...edit), 'closeTodoEditor'),
+    saveTodo: (...edit) => void saveTodo(...edit),
     toggleTodo: (id) => void store.toggleTodo(id),
     deleteTodo: (id) => void store.deleteTodo(id),
     pinTodo: (id) => void store.pinTodo(id),
     calendarTodo: reminders.toggle,
     resolveTodoSuggestions: (ids, isAccepted) => void resolveSuggestions(ids, isAccepted),
     retryTodoSuggestion: () => void store.retryTodoSuggestion(),
-    deleteCard: (key) => void closeAfter(store.deleteCard(key), 'closeEditor'),
+    deleteCard: (key) => void closeAfter(store.deleteCard(key)),
     generate: (key, templateId) => void store.generateCard(key, templateId),
     loadTemplates: () => void store.loadTemplates(),
     export: (kind) => void exportView(kind, 'pdf'),
@@ -80,7 +84,6 @@ export function useDetailSummary(
   function cleanUp() {
     view.value?.cleanupWebviews()
   }
-  onPageHide(cleanUp)
   watch(identity, cleanUp, { flush: 'sync' })
   onPageBackPress(() => {
     const wasOnScreen = locks.mindMap

@@ -11,7 +11,7 @@ export type DetailTab = keyof typeof pageModels
 const tabs: readonly DetailTab[] = ['summary', 'transcript', 'comments']
 
 /** The tabs of the page, and when a finger may move between them. */
-export function useDetailTabs({ isVisible, identity }: DetailSpace) {
+export function useDetailTabs({ isVisible, isOnTop, identity }: DetailSpace) {
   const tab = ref<DetailTab>('summary')
   /** Grows with every change, and whenever the page is left. */
   const switches = ref(0)
@@ -43,8 +43,10 @@ export function useDetailTabs({ isVisible, identity }: DetailSpace) {
   }
 
   const isOn = (wanted: DetailTab) => isVisible.value && tab.value === wanted
+  /** What the user is writing there stays open. */
+  const isKept = (wanted: DetailTab) => isOnTop.value && tab.value === wanted
 
-  return { tabs, tab, switches, switchTab, isOn, locks, isTouchable, holdPicture, swiped }
+  return { tabs, tab, switches, switchTab, isOn, isKept, locks, isTouchable, holdPicture, swiped }
 }
 
 export type DetailTabs = ReturnType<typeof useDetailTabs>

@@ -1,7 +1,7 @@
 import { computed, nextTick, ref, shallowRef, useTemplateRef, watch } from 'vue'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectDetailCommentsCopy } from '@/common/i18n/detailCommentsTexts'
-import { onPageHide, onPageUnload } from '@/platform/pages/pageLife'
+import { onPageUnload } from '@/platform/pages/pageLife'
 import type { DetailHost } from '@/store/detail/detailHost'
 import { createMarksStore } from '@/store/detail/marksStore'
 import { userInfo } from '@/store/userInfo'
@@ -16,7 +16,7 @@ type Done = (isSaved: boolean) => void
 
 /** The comments of the record, in their tab and in the sheet over the player. */
 export function useDetailTools(
-  { recordId, isShared, isVisible, identity, stillHere }: DetailSpace,
+  { recordId, isShared, isVisible, isOnTop, identity, stillHere }: DetailSpace,
   { state, reload }: DetailRecord,
   { tab, switches, isOn, switchTab }: DetailTabs,
   transcript: DetailTranscript,
@@ -60,7 +60,7 @@ export function useDetailTools(
     },
     { flush: 'sync' },
   )
-  onPageHide(() => sheet.value?.close())
+  watch(isOnTop, () => sheet.value?.close())
   onPageUnload(marks.invalidate)
 
   /** Where a comment has sent the player. */

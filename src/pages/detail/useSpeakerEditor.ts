@@ -14,7 +14,7 @@ import type { DetailTranscript } from './useDetailTranscript'
 /** Lets the user say who speaks. */
 export function useSpeakerEditor(
   { identity, stillHere, copy: common, theme }: DetailSpace,
-  { isOn }: DetailTabs,
+  { isKept }: DetailTabs,
   transcript: DetailTranscript,
   host: DetailHost,
 ) {
@@ -62,7 +62,7 @@ export function useSpeakerEditor(
   }
 
   watch(
-    () => isOn('transcript') && transcript.target().id,
+    () => isKept('transcript') && transcript.target().id,
     () => store.close(),
   )
   watch(identity, store.close, { flush: 'sync' })

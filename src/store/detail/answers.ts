@@ -7,6 +7,9 @@ export const success: ApiResponse = { code: 200, message: '', data: null }
 /** A refusal with nothing but words for the user; "" for the usual ones. */
 export const failure = (message = ''): ApiResponse => ({ code: 400, message, data: null })
 
+/** What a look at the service tells of a write whose answer got lost. */
+export const lookedUp = (isAsWanted: boolean): ApiResponse => (isAsWanted ? success : failure())
+
 /** An answer that can't be read. */
 export const unusable: ApiResponse = { code: -1, message: '', data: null }
 
@@ -19,3 +22,6 @@ export function failureKind(code: number, isOnline: boolean): FailureKind {
   if (code === 401) return 'unauthorized'
   return code === 403 || code === 404 ? 'forbidden' : 'error'
 }
+
+/** Loading again may help when the network is back. */
+export const isMissing = (status: string) => status === 'offline' || status === 'error'

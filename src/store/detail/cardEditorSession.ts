@@ -1,17 +1,16 @@
 import { fetchSpeakerNameMap } from '@/common/detail/detailApi'
 import type { SpeakerNames } from '@/common/detail/recordDetail'
-import { refusalWords } from '@/common/failureText'
+import { writeFailure } from '@/common/failureText'
 import { currentLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { jsonField, jsonNumber, jsonString, listOf } from '@/common/json'
-import { authorizeTeamAction, explainTeamDenial } from '@/common/team/teamAccess'
+import { sendInSpace } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
-import { isConnected } from '@/platform/plugins/ts-networkInfo'
-import { spaceIdentity } from '../spaceIdentity'
 import { userInfo } from '../userInfo'
 import { dropCardDraft, keepCardDraft, readCardDraft } from './cardDraft'
-import { readableCardText, saveCardText } from './cardText'
+import { cardSaving, readableCardText } from './cardText'
 import type { DetailCore } from './detailState'
+import { sameSpace } from './detailWrites'
 
 /** A card that is edited on a page of its own. The page's address holds only its key. */
 export interface CardEditorSession {
@@ -68,26 +67,16 @@ export async function saveCardFromEditor(
   text: string,
   confirmOverwrite: (theirs: string) => Promise<boolean>,
 ): Promise<boolean> {
-  const owner = spaceIdentity()
-  const isHere = () => owner === spaceIdentity()
   if (!userInfo.isLogin || !id || (kind === 'ai_notes' && !audioId)) return false
-  const { offline, failed } = selectDetailModuleTexts(currentLocale())
-  if (!isConnected()) {
-    showAppToast({ title: offline })
-    return false
-  }
-  if (!(await authorizeTeamAction('edit')) || !isHere()) return false
-  const place = { recordId: audioId, cardId: id, kind }
-  const reply = await saveCardText(place, text, {
+  const { send, write } = cardSaving({ recordId: audioId, cardId: id, kind }, text, {
     known: [content],
     confirm: (theirs) => confirmOverwrite(readableCardText(kind, theirs)),
-    isHere,
+    isHere: sameSpace(),
   })
-  if (!reply || !isHere()) return false
-  const { answer } = reply
-  if (answer.code === 200) return true
-  const isExplained = answer.code === 403 && (await explainTeamDenial('edit'))
-  if (!isExplained && isHere()) showAppToast({ title: refusalWords(answer) || failed })
+  const answer = await sendInSpace('edit', send, write)
+  if (answer?.code === 200) return true
+  const { failed } = selectDetailModuleTexts(currentLocale())
+  if (answer) showAppToast({ title: writeFailure(answer, failed) })
   return false
 }
 
@@ -102,7 +91,7 @@ export function createCardEditors(
     const { detail } = state
     const card = detail?.cards.find(({ key }) => key === cardKey)
     const isHere = visit()
-    if (!detail || !card || record.isShared || state.busy || !isHere()) return null
+    if (!detail || !card || record.isShared || !isHere()) return null
     if (!card.id && card.kind !== 'ai_notes') return null
     releaseEditor()
 

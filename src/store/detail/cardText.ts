@@ -1,13 +1,20 @@
 import {
   fetchCardContent,
+  fetchRecordDetail,
   fetchRecordNotes,
   updateCardContent,
   updateRecordOverview,
 } from '@/common/detail/detailApi'
-import { resolveCardContent } from '@/common/detail/recordDetail'
+import {
+  isInProgressStatus,
+  parseRecordDetail,
+  resolveCardContent,
+  type DetailCard,
+} from '@/common/detail/recordDetail'
 import { parseSpeakerSummary } from '@/common/detail/speakerSummary'
 import { coerceObject, coerceString } from '@/common/json'
 import type { ApiResponse } from '@/common/request'
+import { lookedUp } from './answers'
 
 /** Where the text of a card lies in the service: notes belong to their record. */
 export interface CardPlace {
@@ -40,7 +47,7 @@ export interface Replacement {
  * Reads the text again before it is replaced, and once more after the user was asked: others write on
  * while they think. Null when it stays.
  */
-export async function saveCardText(
+async function saveCardText(
   place: CardPlace,
   text: string,
   { known, confirm, isHere }: Replacement,
@@ -59,6 +66,37 @@ export async function saveCardText(
     if (!(await confirm(replaced))) return null
     confirmed = replaced
   }
+}
+
+/** What sends the text, to be handed to `sendInSpace`. */
+export function cardSaving(place: CardPlace, text: string, replacement: Replacement) {
+  const { recordId, cardId, kind } = place
+  let replaced = ''
+  return {
+    async send() {
+      const reply = await saveCardText(place, text, replacement)
+      replaced = reply?.replaced ?? ''
+      return reply && reply.answer
+    },
+    write: {
+      name: `record:${recordId}:card:${kind === 'ai_notes' ? kind : cardId}`,
+      async find() {
+        const { code, content } = await readCardText(place)
+        return code === 200 ? lookedUp(content === text) : null
+      },
+    },
+    /** What stood there before. */
+    replaced: () => replaced,
+  }
+}
+
+/** The card that the service began to write although its answer got lost. */
+export async function findNewCard(recordId: string, before: DetailCard) {
+  const { code, data } = await fetchRecordDetail(recordId, false)
+  const cards = code === 200 ? parseRecordDetail(data)?.cards : null
+  const card = cards?.find(({ key }) => key === before.key)
+  const isNew = card && card.id !== '' && (card.id !== before.id || isInProgressStatus(card.status))
+  return cards ? { ...lookedUp(isNew === true), data: { public_id: card?.id } } : null
 }
 
 /** As people read it: what the speakers said is kept as JSON. */

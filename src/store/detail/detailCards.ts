@@ -11,10 +11,11 @@ import {
 } from '@/common/detail/recordDetail'
 import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
+import { asDeletion } from '@/common/team/spaceWork'
 import { readId } from '@/common/types/ids'
-import { failure } from './answers'
-import { readableCardText, readCardText, saveCardText, type CardPlace } from './cardText'
+import { cardSaving, findNewCard, readableCardText, readCardText, type CardPlace } from './cardText'
 import { changeCard, type DetailCore } from './detailState'
+import { findRecord, sameSpace } from './detailWrites'
 
 const notesKey = 'ai_notes'
 const mindMapKey = '35'
@@ -24,7 +25,7 @@ export function createDetailCards(core: DetailCore) {
   const { state, host, record, visit, write } = core
   /** Texts that the user saved, by card: the service may answer with the replaced one for a while. */
   const saved = new Map<string, { text: string; replaced: string }>()
-  /** Texts that the user sent without a clear answer, by card: each of them may have arrived. */
+  /** Texts that the user has sent, by card: they know them, whoever reads them there. */
   const sent = new Map<string, readonly string[]>()
   const loads = new Map<string, object>()
   const templateLoads = latestRun()
@@ -142,42 +143,48 @@ export function createDetailCards(core: DetailCore) {
   async function saveCard(key: string, text: string, known?: string): Promise<boolean> {
     const card = cardOf(key)
     if (!card || !(card.id || card.kind === notesKey)) return false
-    return write(`card:${key}`, 'edit', async (isHere) => {
-      const slot = slotOf(card)
-      const ownTexts = sent.get(slot) ?? []
-      sent.set(slot, [...ownTexts, text])
-      const reply = await saveCardText(placeOf(card), text, {
-        known: [known ?? card.content, ...ownTexts],
-        isHere,
-        async confirm(theirs) {
+    const isHere = visit()
+    const slot = slotOf(card)
+    const place = placeOf(card)
+    const ownTexts = sent.get(slot) ?? []
+    sent.set(slot, [...ownTexts, text])
+    const saving = cardSaving(place, text, {
+      known: [known ?? card.content, ...ownTexts],
+      isHere: sameSpace(host.identity),
+      async confirm(theirs) {
+        if (isHere()) {
           saved.delete(slot)
           changeCard(state, key, { content: theirs })
-          return (await host.confirmOverwrite?.(readableCardText(card.kind, theirs))) ?? false
-        },
-      })
-      if (reply?.answer.code !== 200 || !isHere()) return reply && reply.answer
-      const { answer, replaced } = reply
-      sent.delete(slot)
-      saved.set(slot, { text, replaced })
-      changeCard(state, key, { content: text })
-      const isGone = card.kind === notesKey && !text.trim()
-      if (isGone && state.selectedKey === key) state.selectedKey = 'summary'
-      return answer
+        }
+        return (await host.confirmOverwrite?.(readableCardText(card.kind, theirs))) ?? false
+      },
     })
+    const answer = await write(`card:${key}`, 'edit', saving.send, saving.write)
+    if (answer?.code !== 200) return false
+    if (!isHere()) return true
+    saved.set(slot, { text, replaced: saving.replaced() })
+    changeCard(state, key, { content: text })
+    const isGone = card.kind === notesKey && !text.trim()
+    if (isGone && state.selectedKey === key) state.selectedKey = 'summary'
+    return true
   }
 
   async function deleteCard(key: string): Promise<boolean> {
     const card = cardOf(key)
     if (card?.kind !== 'user' || !card.id) return false
-    return write(`card:${key}`, 'edit', async (isHere) => {
-      const answer = await deleteUserCard(card.id)
-      if (answer.code === 200 && isHere() && state.detail) {
-        const cards = state.detail.cards.filter((other) => other.key !== key)
-        state.detail = { ...state.detail, cards }
-        state.selectedKey = 'summary'
-      }
-      return answer
+    const isHere = visit()
+    const { recordId } = placeOf(card)
+    const answer = await write(`card:${key}`, 'edit', () => asDeletion(deleteUserCard(card.id)), {
+      name: `record:${recordId}:card:${card.id}`,
+      find: () => findRecord(recordId, ({ cards }) => cards.every(({ id }) => id !== card.id)),
     })
+    if (answer?.code !== 200) return false
+    if (isHere() && state.detail) {
+      const cards = state.detail.cards.filter((other) => other.key !== key)
+      state.detail = { ...state.detail, cards }
+      state.selectedKey = 'summary'
+    }
+    return true
   }
 
   /** Has the service draw the mind map ("35") or fill in a meeting template ("36"). */
@@ -185,17 +192,24 @@ export function createDetailCards(core: DetailCore) {
     const card = cardOf(key)
     const kind = card?.kind
     if (!card || (kind !== '35' && kind !== '36') || isInProgressStatus(card.status)) return false
-    return write(`generate:${key}`, 'generate', async (isHere) => {
-      const answer = await generateRecordCard(state.detail?.id ?? '', kind, templateId)
-      if (answer.code !== 200 || !isHere()) return answer
-      const id = readId(answer.data)
-      if (!id) return failure()
+    const isHere = visit()
+    const { recordId } = placeOf(card)
+    const send = () => generateRecordCard(recordId, kind, templateId)
+    const answer = await write(`generate:${key}`, 'generate', send, {
+      name: `record:${recordId}:new:${kind}:${templateId}`,
+      isNew: true,
+      find: () => findNewCard(recordId, card),
+    })
+    if (answer?.code !== 200) return false
+    const id = readId(answer.data)
+    if (!id) host.notify(host.failedText())
+    else if (isHere()) {
       changeCard(state, key, { id, status: 'pending', content: '' })
       state.selectedKey = key
       state.cardError = ''
       core.follow()
-      return answer
-    })
+    }
+    return id !== ''
   }
 
   async function loadTemplates() {

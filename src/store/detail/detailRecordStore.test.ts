@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import * as api from '@/common/detail/detailApi'
+import { translate } from '@/common/i18n'
 import { jsonField } from '@/common/json'
 import { apiRequest, type ApiResponse } from '@/common/request'
 import { uploadFiles } from '@/common/transfer/uploadTosManager'
@@ -35,10 +36,13 @@ beforeAll(async () => {
   )
 }, 90_000)
 
-/** The record's page on one of the phones. */
+let phones = 0
+
+/** The record's page, each on a phone of its own. */
 async function openRecord(host: Partial<DetailStoreHost> = {}, id = recordId) {
+  const phone = `phone ${++phones}`
   const store = createDetailStore({
-    identity: () => 'me',
+    identity: () => phone,
     online: () => true,
     loggedIn: () => true,
     authorize: async () => true,
@@ -79,26 +83,26 @@ test('nobody’s text is replaced unasked, and the user keeps their own', async 
 })
 
 test('who thinks about somebody else’s text is asked again when it changes meanwhile', async () => {
-  const theirs = await openRecord()
   const seen: string[] = []
   const mine = await openRecord({
     async confirmOverwrite(text) {
       seen.push(text)
       if (seen.length === 1) {
-        await theirs.saveCard('summary', 'Second')
-        await theirs.saveTodo(id, { ...edit, deadline: later })
+        await write('Second')
+        await api.saveRecordTodo(recordId, id, { deadline: later })
       }
       return seen.length < 3
     },
   })
+  const summary = mine.state.detail?.cards.find(({ key }) => key === 'summary')
+  const write = (text: string) => api.updateCardContent(summary?.id ?? '', text)
   const later = '2031-01-01 10:00:00'
   const edit = { title: 'Paint', content: '', deadline: '2030-01-01 10:00:00' }
   expect(await mine.saveTodo('', edit)).toBe(true)
   const begun = mine.state.todos.find(({ title }) => title === 'Paint')
   const id = begun?.id ?? ''
-  await theirs.refreshTodos()
 
-  expect(await theirs.saveCard('summary', 'First')).toBe(true)
+  await write('First')
   expect(await mine.saveCard('summary', 'Mine')).toBe(true)
   expect(seen).toEqual(['First', 'Second'])
 
@@ -198,27 +202,11 @@ test('a record is followed until it is ready, and the connection may come and go
   loads.mockReset()
 })
 
-test('a record is asked for again once its space is open again', async () => {
-  const reopenSpace = vi.fn<() => Promise<boolean>>(async () => true)
-  const store = await openRecord({ reopenSpace })
-  expect(reopenSpace).not.toHaveBeenCalled()
-  const loads = vi.mocked(api.fetchRecordDetail)
-  const closed = { code: 401, message: '', data: null }
-  loads.mockResolvedValueOnce(closed)
-  await store.refresh()
-  expect(store.state.status).toBe('ready')
-
-  reopenSpace.mockResolvedValue(false)
-  loads.mockResolvedValueOnce(closed)
-  await store.refresh()
-  expect(store.state.status).toBe('unauthorized')
-})
-
 test('what the assistant has changed is read after the write that runs', async () => {
   const store = await openRecord()
   const saving = store.saveCard('summary', 'By hand')
   await store.refreshAfterAgentWrite('summary')
-  expect(store.state.busy).toBe('card:summary')
+  expect(store.state.busy).toEqual(['card:summary'])
   await saving
   await vi.waitUntil(() => !store.state.refreshing)
 
@@ -335,19 +323,105 @@ test('a reminder moves to the new date of a to-do although its page closed meanw
     return api.saveRecordTodo(...change)
   })
   await store.saveTodo(todo?.id ?? '', { ...edit, deadline })
-  expect(syncTodoReminder).toHaveBeenLastCalledWith(todo, { ...todo, deadline })
+  expect(syncTodoReminder).toHaveBeenLastCalledWith(todo, { ...todo, deadline }, undefined)
 })
 
-test('a new to-do whose answer got lost is not created twice', async () => {
-  const store = await openRecord()
-  const edit = { title: 'Only once', content: '', deadline: '' }
-  vi.mocked(api.saveRecordTodo).mockImplementationOnce(async (...todo) => {
-    await api.saveRecordTodo(...todo)
-    return { code: -1, message: '', data: null }
+const noAnswer: ApiResponse = { code: -1, message: '', data: null }
+
+/** It arrives, but its answer doesn't. */
+function loseAnswerTo<Sent extends unknown[]>(send: (...sent: Sent) => Promise<ApiResponse>) {
+  vi.mocked(send).mockImplementationOnce(async (...sent) => {
+    await send(...sent)
+    return noAnswer
   })
-  expect(await store.saveTodo('', edit)).toBe(false)
+}
+
+test('a change of a to-do whose answer got lost has been made, once', async () => {
+  const notify = vi.fn<(text: string) => void>()
+  const store = await openRecord({ notify })
+  const edit = { title: 'Only once', content: '', deadline: '' }
+  const found = () => store.state.todos.filter(({ title }) => title === edit.title)
+  loseAnswerTo(api.saveRecordTodo)
   expect(await store.saveTodo('', edit)).toBe(true)
-  expect(store.state.todos.filter(({ title }) => title === 'Only once')).toHaveLength(1)
+  expect(found()).toHaveLength(1)
+  const id = found()[0]?.id ?? ''
+
+  loseAnswerTo(api.setRecordTodoStatus)
+  expect(await store.toggleTodo(id)).toBe(true)
+  expect(found()).toMatchObject([{ done: true }])
+  loseAnswerTo(api.saveRecordTodo)
+  expect(await store.saveTodo(id, { ...edit, content: 'Really' })).toBe(true)
+  expect(found()).toMatchObject([{ description: 'Really', done: true }])
+  loseAnswerTo(api.deleteRecordTodo)
+  expect(await store.deleteTodo(id)).toBe(true)
+  expect(found()).toEqual([])
+  expect(notify).not.toHaveBeenCalled()
+
+  // Nothing arrived, and nobody can tell.
+  vi.mocked(api.saveRecordTodo).mockResolvedValueOnce(noAnswer)
+  vi.mocked(api.fetchRecordTodos).mockResolvedValueOnce(noAnswer)
+  expect(await store.saveTodo('', edit)).toBe(false)
+  expect(notify).toHaveBeenCalledExactlyOnceWith(translate('menu.unclear'))
+  expect(await store.saveTodo('', edit)).toBe(true)
+  expect(found()).toHaveLength(1)
+})
+
+test('to-dos that are ticked one right after the other all count, also when the page closes', async () => {
+  const syncTodoReminder = vi.fn<SyncTodoReminder>()
+  const store = await openRecord({ syncTodoReminder })
+  const titles = ['Sweep', 'Wash', 'Dry']
+  for (const title of titles) await store.saveTodo('', { title, content: '', deadline: '' })
+  const ids = titles.map((title) => store.state.todos.find((one) => one.title === title)?.id ?? '')
+  const ticks = ids.map(store.toggleTodo)
+  store.invalidate()
+  expect(await Promise.all(ticks)).toEqual([true, true, true])
+  expect(syncTodoReminder).toHaveBeenCalledTimes(6)
+  await store.enter(recordId, false)
+  await vi.waitFor(() => {
+    const done = store.state.todos.filter((todo) => todo.done).map(({ title }) => title)
+    expect(done).toEqual(expect.arrayContaining(titles))
+  })
+})
+
+test('a load that a tick overtakes does not take it back', async () => {
+  const store = await openRecord()
+  await store.saveTodo('', { title: 'Iron', content: '', deadline: '' })
+  const todo = () => store.state.todos.find(({ title }) => title === 'Iron')
+  const old = await api.fetchRecordTodos(recordId, false, 1)
+  let answer: (reply: ApiResponse) => void = () => {}
+  vi.mocked(api.fetchRecordTodos).mockReturnValueOnce(new Promise((done) => (answer = done)))
+  const load = store.refreshTodos()
+  expect(await store.toggleTodo(todo()?.id ?? '')).toBe(true)
+  answer(old)
+  await load
+  expect(todo()?.done).toBe(true)
+})
+
+test('a failed record is processed again once, and a card is deleted, although no answer came', async () => {
+  const notify = vi.fn<(text: string) => void>()
+  const store = await openRecord({ notify })
+  const detail = await api.fetchRecordDetail(recordId, false)
+  const change = (changes: object) => ({ ...detail, data: { ...Object(detail.data), ...changes } })
+  const loads = vi.mocked(api.fetchRecordDetail)
+  loads.mockResolvedValue(change({ task_status: 'failed', retry: 0 }))
+  await store.refresh()
+  vi.mocked(api.retryRecordTranscript).mockImplementationOnce(async () => {
+    loads.mockResolvedValue(change({ task_status: 'processing', retry: 1 }))
+    return noAnswer
+  })
+  expect(await store.retry()).toBe(true)
+
+  const card = { public_id: 'crd_1', kind: 'user', title: 'Mine', content: 'Text', status: 'done' }
+  loads.mockResolvedValue(change({ cards: [card] }))
+  await store.refresh()
+  vi.mocked(api.deleteUserCard).mockImplementationOnce(async () => {
+    loads.mockResolvedValue(detail)
+    return noAnswer
+  })
+  expect(await store.deleteCard('user:crd_1')).toBe(true)
+  expect(notify).not.toHaveBeenCalled()
+  store.invalidate()
+  loads.mockReset()
 })
 
 test('an answer to suggestions that may have got lost is only repeated as it was', async () => {

@@ -14,7 +14,10 @@ import {
 import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import { markAudioRead } from '@/common/records/recordActionApi'
-import { failure, failureKind } from './answers'
+import { watchWrites } from '@/common/runningWrites'
+import { asDeletion } from '@/common/team/spaceWork'
+import { changeListedRecord } from '../cloudRecords/recordChanges'
+import { failureKind } from './answers'
 import { createCardEditors } from './cardEditorSession'
 import { createDetailCards } from './detailCards'
 import {
@@ -24,6 +27,7 @@ import {
   type DetailStoreHost,
 } from './detailState'
 import { createDetailTodos } from './detailTodos'
+import { findRecord, save, withoutOne } from './detailWrites'
 
 const pollInterval = 5000
 
@@ -66,9 +70,13 @@ export function createDetailStore(host: DetailStoreHost) {
     const isCurrent = isHere
     state.refreshing = true
     if (!state.detail) state.status = 'loading'
-    const { code, data, message } = await fetchDetail(isCurrent)
+    const writes = watchWrites('record')
+    const { code, data, message } = await fetchRecordDetail(record.id, record.isShared)
     if (!isCurrent()) return
+    if (writes.overlapped()) void writes.ended().then(() => (isCurrent() ? refresh() : undefined))
     state.refreshing = false
+    // What was read meanwhile may be older than the screen.
+    if (writes.overlapped() && state.detail) return
     const detail = code === 200 ? parseRecordDetail(data) : null
     if (!detail) {
       state.status = failureKind(code, host.online())
@@ -90,14 +98,6 @@ export function createDetailStore(host: DetailStoreHost) {
     void loadNewSummary()
   }
 
-  /** Who comes back after a long while reads on, although their team's token has ended. */
-  async function fetchDetail(isCurrent: () => boolean) {
-    const answer = await fetchRecordDetail(record.id, record.isShared)
-    const isClosed = answer.code === 401 && !record.isShared && isCurrent()
-    const mayAskAgain = isClosed && (await host.reopenSpace?.()) && isCurrent()
-    return mayAskAgain ? fetchRecordDetail(record.id, false) : answer
-  }
-
   /** The AI assistant has changed something of the record for the user. */
   async function refreshAfterAgentWrite(module: string) {
     if (!state.detail || record.isShared || !isHere()) return
@@ -111,7 +111,7 @@ export function createDetailStore(host: DetailStoreHost) {
 
   /** Waits for what is loaded or saved at the moment. */
   async function loadNewSummary() {
-    if (!isSummaryOld || state.refreshing || state.busy) return
+    if (!isSummaryOld || state.refreshing || state.busy.length) return
     if (!host.online() || !host.loggedIn()) return
     isSummaryOld = false
     cards.forgetSavedSummary()
@@ -176,44 +176,40 @@ export function createDetailStore(host: DetailStoreHost) {
     }, pollInterval)
   }
 
-  async function write(...[key, operation, send]: Parameters<DetailCore['write']>) {
+  async function write(...[key, ...what]: Parameters<DetailCore['write']>) {
     const isCurrent = isHere
-    if (state.busy || record.isShared || !state.detail || !isCurrent()) return false
+    if (record.isShared || !state.detail || !isCurrent()) return null
     if (!host.loggedIn()) {
       state.status = 'unauthorized'
-      return false
+      return null
     }
-    state.busy = key
-    const isDone = await attempt()
-    if (!isCurrent()) return false
-    state.busy = ''
-    void loadNewSummary()
-    return isDone
-
-    async function attempt() {
-      if (host.online() && !(await host.authorize(operation))) return false
-      if (!isCurrent()) return false
-      const answer = host.online() ? await send(isCurrent) : failure(host.failedText())
-      if (!answer || !isCurrent()) return false
-      if (answer.code === 200) return true
-      const isExplained = answer.code === 403 && (await host.denied(operation))
-      if (!isExplained && isCurrent()) {
-        host.notify(refusalWords(answer) || (host.operationFailedText ?? host.failedText)())
-      }
-      return false
+    state.busy = [...state.busy, key]
+    const answer = await save(host, ...what)
+    if (isCurrent()) {
+      state.busy = withoutOne(state.busy, key)
+      void loadNewSummary()
     }
+    return answer
   }
 
   /** Has the service process a record again that failed. */
   async function retry(): Promise<boolean> {
-    if (!state.detail?.canRetry) return false
-    const isAccepted = await write('retry', 'transcribe', async (isCurrent) => {
-      const answer = await retryRecordTranscript(state.detail?.id ?? '')
-      if (answer.code === 200 && isCurrent()) startAnew()
-      return answer
+    const { detail } = state
+    if (!detail?.canRetry) return false
+    const isCurrent = isHere
+    const answer = await write('retry', 'transcribe', () => retryRecordTranscript(detail.id), {
+      name: `record:${detail.id}:new:transcript`,
+      isNew: true,
+      find: () =>
+        findRecord(detail.id, ({ taskStatus, canRetry }) => taskStatus !== 'failed' || !canRetry),
+      taken: () => changeListedRecord(detail.id, { list_status: 'processing' }),
     })
-    if (isAccepted) await refresh()
-    return isAccepted
+    if (answer?.code !== 200) return false
+    if (isCurrent()) {
+      startAnew()
+      await refresh()
+    }
+    return true
   }
 
   /** What was made of the last transcript no longer holds. */
@@ -236,25 +232,28 @@ export function createDetailStore(host: DetailStoreHost) {
   // The page asks the user in between.
 
   function prepareAudioDeletion(): boolean {
-    if (record.isShared || state.busy || !state.detail || !isHere()) return false
+    if (record.isShared || !state.detail || !isHere()) return false
     soundToDelete = isHere
     return true
   }
 
   async function deleteAudio(): Promise<boolean> {
-    if (!soundToDelete?.()) return false
-    const isDeleted = await write('delete-audio', 'deleteAudioFile', () =>
-      deleteRecordAudioFile(state.detail?.id ?? ''),
-    )
+    const isCurrent = soundToDelete
+    const { detail } = state
     soundToDelete = undefined
-    if (isDeleted) await refresh()
-    return isDeleted
+    if (!detail || !isCurrent?.()) return false
+    const send = () => asDeletion(deleteRecordAudioFile(detail.id))
+    const answer = await write('delete-audio', 'deleteAudioFile', send, {
+      name: `record:${detail.id}`,
+      find: () => findRecord(detail.id, ({ audioUrl }) => audioUrl === ''),
+      taken: () => changeListedRecord(detail.id, { file_url: '' }),
+    })
+    if (isCurrent()) await refresh()
+    return answer?.code === 200
   }
 
-  function cancelAudioDeletion(): boolean {
-    if (state.busy) return false
+  function cancelAudioDeletion() {
     soundToDelete = undefined
-    return true
   }
 
   function pause() {

@@ -6,6 +6,7 @@ import type {
 } from '@/common/detail/recordDetail'
 import type { RecordTodo, TodoSuggestion } from '@/common/detail/recordTodos'
 import type { ApiResponse } from '@/common/request'
+import type { SpaceWrite } from '@/common/team/spaceWork'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
 import type { FailureKind } from './answers'
 import type { DetailHost } from './detailHost'
@@ -31,8 +32,8 @@ export interface DetailState {
   cardLoading: string
   /** Why the content of the selected card is missing. */
   cardError: string
-  /** Names the write that runs, or "". */
-  busy: string
+  /** Names the writes that run, such as "card:summary" or "todo:12". */
+  busy: readonly string[]
   selectedKey: string
   templates: readonly SummaryTemplateOption[]
   templatesLoading: boolean
@@ -52,7 +53,7 @@ export const freshDetailState = (): DetailState => ({
   todosHasMore: false,
   cardLoading: '',
   cardError: '',
-  busy: '',
+  busy: [],
   selectedKey: 'summary',
   templates: [],
   templatesLoading: false,
@@ -67,8 +68,6 @@ export type SyncTodoReminder = (
 
 export interface DetailStoreHost extends DetailHost {
   suggestionChangedText?: () => string
-  /** After a 401: whether asking again may help. */
-  reopenSpace?: () => Promise<boolean>
   syncTodoReminder?: SyncTodoReminder
   /**
    * Somebody else has changed the text that the user is about to save: shows it, and asks whether
@@ -85,15 +84,13 @@ export interface DetailCore {
   record: { id: string; isShared: boolean }
   /** Take it before waiting: it tells whether the same user still looks at the same record. */
   visit: () => () => boolean
-  /**
-   * Runs one write at a time, where the space lets the user write. Whether it went well; if not, the
-   * user has been told. Null: they have decided otherwise.
-   */
+  /** Whether the service has taken it; if not, the user knows why. `key` shows that it runs. */
   write: (
     key: string,
     operation: TeamOperation,
-    send: (isHere: () => boolean) => Promise<ApiResponse | null>,
-  ) => Promise<boolean>
+    send: () => Promise<ApiResponse | null>,
+    write: SpaceWrite,
+  ) => Promise<ApiResponse | null>
   /** Looks again soon, while the service is at work. */
   follow: () => void
 }

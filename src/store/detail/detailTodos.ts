@@ -7,11 +7,13 @@ import {
   type TodoFields,
 } from '@/common/detail/detailApi'
 import { parseRecordTodo, parseRecordTodos, type RecordTodo } from '@/common/detail/recordTodos'
-import { isUnclear } from '@/common/failureText'
+import { refusalWords } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
+import { watchWrites } from '@/common/runningWrites'
+import { asDeletion } from '@/common/team/spaceWork'
 import {
   askBeforeChange,
   changedTodo,
@@ -19,8 +21,9 @@ import {
   findRecordTodo,
   isSameTodo,
 } from '../todoOverwrite'
-import { failure, success } from './answers'
+import { failure, lookedUp, success } from './answers'
 import type { DetailCore } from './detailState'
+import { sameSpace } from './detailWrites'
 import { createTodoSuggestions } from './todoSuggestions'
 
 /** A to-do as the user wrote it. */
@@ -37,33 +40,43 @@ export function createDetailTodos(core: DetailCore) {
   const { state, host, record, visit, write } = core
   const loads = latestRun()
   let page = 1
-  /** Changes that may have arrived although no answer came, by to-do. */
-  const unclearChanges = new Map<string, readonly TodoFields[]>()
-  /** New to-dos that may have arrived although no answer came, with those that were there before. */
-  let unclearTodos: { fields: TodoFields; known: Set<string> }[] = []
+  /** What the user has written, by to-do: they know it, whoever reads it there. */
+  const sent = new Map<string, readonly TodoFields[]>()
 
   const recordId = () => (record.isShared ? record.id : (state.detail?.id ?? ''))
   const todoOf = (id: string) => state.todos.find((todo) => todo.id === id)
-  const suggestions = createTodoSuggestions(core, { recordId, reload, dropLoad })
+  const suggestions = createTodoSuggestions(core, { recordId, reload })
 
   async function refreshTodos(more = false, kept: readonly RecordTodo[] = []) {
     if (!state.detail || state.todosLoading || (more && !state.todosHasMore)) return
     const isHere = visit()
     const isLatest = loads.start()
+    const isCurrent = () => isHere() && isLatest()
     const next = more ? page + 1 : 1
     Object.assign(state, { todosLoading: true, todosError: '' })
-    const { code, message, data } = await fetchRecordTodos(recordId(), record.isShared, next)
-    if (!isHere() || !isLatest()) return
+    const writes = watchWrites('todo')
+    const answer = await fetchRecordTodos(recordId(), record.isShared, next)
+    if (!isCurrent()) return
+    const isOvertaken = writes.overlapped()
+    if (!isOvertaken || !state.todos.length) show(answer, next, kept)
+    if (isOvertaken) await writes.ended()
+    if (!isCurrent()) return
     state.todosLoading = false
+    // What was read may be older than the screen.
+    if (isOvertaken) await refreshTodos(more, kept)
+  }
+
+  function show({ code, message, data }: ApiResponse, next: number, kept: readonly RecordTodo[]) {
     const read = code === 200 ? parseRecordTodos(data) : null
     if (!read) {
-      state.todosError = (code === 200 ? '' : message) || host.failedText()
+      state.todosError = refusalWords({ code, message }) || host.failedText()
       return
     }
+    const isFurther = next > 1
     page = next
     state.todosHasMore = read.hasMore
-    const todos = more ? mergeById(state.todos, read.items) : read.items
-    if (!record.isShared) suggestions.take(read, more)
+    const todos = isFurther ? mergeById(state.todos, read.items) : read.items
+    if (!record.isShared) suggestions.take(read, isFurther)
     const missing = kept.filter(({ id }) => todos.every((todo) => todo.id !== id))
     state.todos = [...todos, ...missing].filter(({ id }) => !suggestions.isSuggested(id))
   }
@@ -79,12 +92,6 @@ export function createDetailTodos(core: DetailCore) {
     state.todos = state.todos.map((todo) => (todo.id === id ? { ...todo, ...change } : todo))
   }
 
-  /** A running load answers with what was there before a write. */
-  function dropLoad() {
-    loads.cancel()
-    state.todosLoading = false
-  }
-
   /**
    * Without an id, a new one. Another phone may have changed what the user left as it was. `begun` is
    * the to-do that the user began with: the list may have been loaded anew since.
@@ -98,130 +105,142 @@ export function createDetailTodos(core: DetailCore) {
       ...(content !== (before?.description ?? '') && { content }),
       ...(deadline !== (before?.deadline ?? '') && { deadline }),
     }
-    const isSaved = await write(`todo:${id || 'new'}`, 'todo', async (isHere) => {
-      const answer = await (before
-        ? changeTodo(before, fields, isHere)
-        : createTodo(fields, isHere))
-      if (answer?.code !== 200) return answer
-      if (!isHere()) {
-        // A reminder moves with its date, also when the user has left the page.
-        if (before) host.syncTodoReminder?.(before, changedTodo(before, fields))
-        return answer
-      }
-      const saved = before ? (todoOf(id) ?? before) : parseRecordTodo(answer.data)
-      if (saved) host.syncTodoReminder?.(before ?? null, changedTodo(saved, fields), enableReminder)
-      return answer
-    })
-    if (isSaved) await reload()
-    return isSaved
+    const isHere = visit()
+    const answer = await (before
+      ? changeTodo(before, fields, enableReminder)
+      : createTodo(fields, enableReminder))
+    if (answer?.code !== 200) return false
+    if (isHere()) await reload()
+    return true
   }
 
-  /** Null when somebody else has written there meanwhile, and the user leaves it so. */
-  async function changeTodo(
-    begun: RecordTodo,
-    fields: TodoFields,
-    isHere: () => boolean,
-  ): Promise<ApiResponse | null> {
+  async function changeTodo(begun: RecordTodo, fields: TodoFields, isWanted?: boolean) {
     const { id } = begun
-    const own = unclearChanges.get(id) ?? []
-    const asked = await askBeforeChange({
-      recordId: recordId(),
-      id,
-      fields,
-      known: [fieldsOf(begun), ...own],
-      isHere,
-      confirm: async (theirs) => (await host.confirmOverwrite?.(theirs)) ?? false,
-      show: (now) => replace(id, now),
+    const place = recordId()
+    const isHere = visit()
+    const isOurs = sameSpace(host.identity)
+    const own = sent.get(id) ?? []
+    sent.set(id, [...own, fields])
+    let before = begun
+    /** Null when somebody else has written there meanwhile, and the user leaves it so. */
+    async function send() {
+      const asked = await askBeforeChange({
+        recordId: place,
+        id,
+        fields,
+        known: [fieldsOf(begun), ...own],
+        isHere: isOurs,
+        confirm: async (theirs) => (await host.confirmOverwrite?.(theirs)) ?? false,
+        show(now) {
+          before = now
+          if (isHere()) replace(id, now)
+        },
+      })
+      if (asked !== 'mayChange') return asked
+      if (!Object.keys(fields).length) return success
+      return answerFor(begun, await saveRecordTodo(place, id, fields), isHere)
+    }
+    return write(`todo:${id}`, 'todo', send, {
+      name: `todo:${id}`,
+      find: lookUp(begun, isHere, (now) =>
+        isSameTodo({ ...fieldsOf(now), ...fields }, fieldsOf(now)),
+      ),
+      taken: () => host.syncTodoReminder?.(begun, changedTodo(before, fields), isWanted),
     })
-    if (asked !== 'mayChange') return asked
-    if (!Object.keys(fields).length) return success
-    unclearChanges.set(id, [...own, fields])
-    const answer = await saveRecordTodo(recordId(), id, fields)
-    if (!isUnclear(answer)) unclearChanges.delete(id)
-    return isHere() ? answerFor(begun, answer) : answer
   }
 
-  /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
-  async function createTodo(fields: TodoFields, isHere: () => boolean): Promise<ApiResponse> {
-    const earlier = unclearTodos.find((other) => isSameTodo(other.fields, fields))
+  async function createTodo(fields: TodoFields, isWanted?: boolean) {
+    const place = recordId()
     const known = new Set(state.todos.map((todo) => todo.id))
-    if (earlier) {
-      const found = await findRecordTodo(
-        recordId(),
-        ({ id, title, description, deadline }) =>
-          !earlier.known.has(id) && isSameTodo(fields, { title, content: description, deadline }),
-      )
-      if (!isHere() || 'code' in found) return 'code' in found ? found : success
-      unclearTodos = unclearTodos.filter((other) => other !== earlier)
-      if (found.todo) {
-        const { id, title, deadline } = found.todo
-        return { ...success, data: { public_id: id, title, deadline } }
-      }
-    }
-    const answer = await saveRecordTodo(recordId(), '', fields)
-    if (isUnclear(answer)) {
-      unclearTodos.push({ fields, known })
-      // If it did arrive, the user sees it.
-      if (isHere() && host.online()) void reload()
-    }
-    return answer
-  }
-
-  async function toggleTodo(id: string): Promise<boolean> {
-    const before = todoOf(id)
-    if (!before) return false
-    return write(`todo:${id}`, 'todo', async (isHere) => {
-      const answer = await setRecordTodoStatus(id, !before.done)
-      // The phone must not remind of it, also when the user has left the page.
-      if (answer.code === 200) host.syncTodoReminder?.(before, { ...before, done: !before.done })
-      if (!isHere()) return null
-      if (answer.code !== 200) return answerFor(before, answer)
-      dropLoad()
-      replace(id, { done: !before.done })
-      return answer
+    const { title, content = '', deadline = '' } = fields
+    return write('todo:new', 'todo', () => saveRecordTodo(place, '', fields), {
+      name: `todo:new:${JSON.stringify([place, title, content, deadline])}`,
+      isNew: true,
+      async find() {
+        const found = await findRecordTodo(
+          place,
+          (todo) => !known.has(todo.id) && isSameTodo(fields, fieldsOf(todo)),
+        )
+        if ('code' in found) return null
+        return { ...lookedUp(found.todo !== undefined), data: found.todo && rowOf(found.todo) }
+      },
+      taken(data) {
+        const saved = parseRecordTodo(data)
+        if (saved) host.syncTodoReminder?.(null, changedTodo(saved, fields), isWanted)
+      },
     })
   }
 
-  async function pinTodo(id: string): Promise<boolean> {
+  const toggleTodo = (id: string) => switchTodo(id, 'done', setRecordTodoStatus)
+  const pinTodo = (id: string) => switchTodo(id, 'indexShow', setRecordTodoIndexShow)
+
+  async function switchTodo(
+    id: string,
+    field: 'done' | 'indexShow',
+    send: (id: string, isOn: boolean) => Promise<ApiResponse>,
+  ): Promise<boolean> {
     const before = todoOf(id)
     if (!before) return false
-    return write(`todo:${id}`, 'todo', async (isHere) => {
-      const answer = await setRecordTodoIndexShow(id, !before.indexShow)
-      if (!isHere()) return null
-      if (answer.code !== 200) return answerFor(before, answer)
-      dropLoad()
-      replace(id, { indexShow: !before.indexShow })
-      return answer
+    const isOn = !before[field]
+    const isHere = visit()
+    const switchIt = async () => answerFor(before, await send(id, isOn), isHere)
+    const answer = await write(`todo:${id}`, 'todo', switchIt, {
+      name: `todo:${id}`,
+      find: lookUp(before, isHere, (now) => now[field] === isOn),
+      taken() {
+        if (field === 'done') host.syncTodoReminder?.(before, { ...before, done: isOn })
+      },
     })
+    if (answer?.code === 200 && isHere()) replace(id, { [field]: isOn })
+    return answer?.code === 200
   }
 
   async function deleteTodo(id: string): Promise<boolean> {
     const before = todoOf(id)
     if (!before) return false
-    return write(`todo:${id}`, 'todo', async (isHere) => {
-      const answer = await deleteRecordTodo(id)
-      const isGone = answer.code === 200 || answer.code === 404
-      if (isGone) drop(before, isHere())
-      return isGone ? success : answer
+    const isHere = visit()
+    const place = recordId()
+    const answer = await write(`todo:${id}`, 'todo', () => asDeletion(deleteRecordTodo(id)), {
+      name: `todo:${id}`,
+      async find() {
+        const found = await findRecordTodo(place, (todo) => todo.id === id)
+        return 'code' in found ? null : lookedUp(!found.todo)
+      },
+      taken: () => drop(before, isHere),
     })
+    return answer?.code === 200
   }
 
-  function drop(gone: RecordTodo, isHere = true) {
+  function drop(gone: RecordTodo, isHere: () => boolean) {
     host.syncTodoReminder?.(gone, null)
-    if (!isHere) return
-    dropLoad()
-    state.todos = state.todos.filter((todo) => todo.id !== gone.id)
+    if (isHere()) state.todos = state.todos.filter((todo) => todo.id !== gone.id)
+  }
+
+  /** After a lost answer: whether the to-do is as the user wanted it. */
+  function lookUp(
+    todo: RecordTodo,
+    isHere: () => boolean,
+    isAsWanted: (now: RecordTodo) => boolean,
+  ) {
+    const place = recordId()
+    return async () => {
+      const found = await findRecordTodo(place, ({ id }) => id === todo.id)
+      if ('code' in found) return null
+      if (found.todo) return lookedUp(isAsWanted(found.todo))
+      return answerFor(todo, { code: 404, message: '', data: null }, isHere)
+    }
   }
 
   /** Another phone may have deleted it meanwhile. */
-  function answerFor(todo: RecordTodo, answer: ApiResponse): ApiResponse {
+  function answerFor(todo: RecordTodo, answer: ApiResponse, isHere: () => boolean): ApiResponse {
     if (answer.code !== 404) return answer
-    drop(todo)
+    drop(todo, isHere)
     return failure(translate('detail.todo.deleted'))
   }
 
   function clear() {
-    dropLoad()
+    loads.cancel()
+    state.todosLoading = false
     suggestions.clear()
     state.todos = []
   }
@@ -230,8 +249,7 @@ export function createDetailTodos(core: DetailCore) {
     clear()
     page = 1
     suggestions.reset()
-    unclearChanges.clear()
-    unclearTodos = []
+    sent.clear()
   }
 
   return {
@@ -247,3 +265,11 @@ export function createDetailTodos(core: DetailCore) {
     reset,
   }
 }
+
+/** As the service answers with a to-do. */
+const rowOf = ({ id, title, description, deadline }: RecordTodo) => ({
+  public_id: id,
+  title,
+  content: description,
+  deadline,
+})

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { translate } from '@/common/i18n'
 import { apiRequest, type ApiRequestOptions } from '@/common/request'
 import { createMarksStore } from './marksStore'
 
@@ -26,8 +27,10 @@ function serve() {
   return service
 }
 
+let users = 0
+
 function open() {
-  const page = { identity: 'lena', online: true, told: [] as string[] }
+  const page = { identity: `user ${++users}`, online: true, told: [] as string[] }
   const store = createMarksStore({
     identity: () => page.identity,
     online: () => page.online,
@@ -64,7 +67,7 @@ test('a comment is not written twice when the list couldn’t be read, either', 
 
   service.loses = 'all'
   expect(await store.create(' Well done ')).toBe(false)
-  expect(page.told).toEqual(['failed'])
+  expect(page.told).toEqual([translate('menu.unclear')])
   service.loses = ''
   expect(await store.create('Well done')).toBe(true)
   expect(contentsOf(store)).toEqual(['Well done'])
@@ -159,6 +162,31 @@ test('who answers a comment that is gone sees the others, and can go on writing'
   service.marks.shift()
   expect(await store.remove('m0')).toBe(true)
   expect(store.state.items).toEqual([])
+})
+
+test('what was confirmed is sent although the page closes, and told when it fails', async () => {
+  const service = serve()
+  const { store, page } = open()
+  await store.enter('r1', false)
+  const [first, second] = [store.create('One'), store.create('Two')]
+  store.invalidate()
+  expect(await Promise.all([first, second])).toEqual([true, true])
+  expect(service.marks).toMatchObject([{ content: 'Two' }, { content: 'One' }])
+
+  await store.enter('r1', false)
+  const answerNormally = vi.mocked(apiRequest).getMockImplementation()
+  vi.mocked(apiRequest).mockResolvedValue({ code: 400, message: 'Too rude', data: null })
+  const edit = store.edit('m0', 'Three')
+  store.invalidate()
+  expect(await edit).toBe(false)
+  expect(page.told).toEqual(['Too rude'])
+
+  if (answerNormally) vi.mocked(apiRequest).mockImplementation(answerNormally)
+  await store.enter('r1', false)
+  const late = store.create('Elsewhere')
+  page.identity = 'somebody'
+  expect(await late).toBe(false)
+  expect(service.marks).toHaveLength(2)
 })
 
 test('who writes without a network is told so', async () => {

@@ -8,11 +8,13 @@ import {
   marksPerPage,
   type NewMark,
 } from '@/common/detail/marksApi'
-import { isUnclear, refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
-import { failureKind, success, unusable, type FailureKind } from './answers'
+import { watchWrites } from '@/common/runningWrites'
+import { asDeletion, type SpaceWrite } from '@/common/team/spaceWork'
+import { failureKind, lookedUp, type FailureKind } from './answers'
 import type { DetailHost } from './detailHost'
+import { save, withoutOne } from './detailWrites'
 import { memberNamesOf } from './memberNames'
 
 export interface MarksState {
@@ -23,8 +25,8 @@ export interface MarksState {
   /** A further one is. */
   loadingMore: boolean
   hasMore: boolean
-  /** Names what is being saved, or "". */
-  busy: string
+  /** Names what is being saved: "create", "reply:<id>", "edit:<id>" or "delete:<id>". */
+  busy: readonly string[]
 }
 
 export interface MarksHost extends DetailHost {
@@ -51,8 +53,8 @@ export function createMarksStore(host: MarksHost) {
   let rows: unknown[] = []
   let page = 0
   let names = new Map<string, string>()
-  /** Comments that may have arrived although no answer came. */
-  let unclear: UnclearMark[] = []
+  /** The last comment on a moment. */
+  let lastTimed: NewMark | undefined
 
   function invalidate() {
     visits.cancel()
@@ -61,7 +63,7 @@ export function createMarksStore(host: MarksHost) {
     rows = []
     page = 0
     names = new Map()
-    unclear = []
+    lastTimed = undefined
     Object.assign(state, freshState())
   }
 
@@ -71,9 +73,9 @@ export function createMarksStore(host: MarksHost) {
     await refresh()
   }
 
-  async function refresh(more = false, force = false) {
+  async function refresh(more = false) {
     const { id, isShared, isCurrent: isHere } = record
-    if (!id || !isHere() || (state.busy && !force) || state.refreshing) return
+    if (!id || !isHere() || state.refreshing) return
     if (more && (state.loadingMore || !state.hasMore)) return
     const obstacle = obstacleTo(isShared)
     if (obstacle) {
@@ -87,15 +89,26 @@ export function createMarksStore(host: MarksHost) {
     // An empty list stays one while it is read again: what writes the first comment stays, too.
     if (!state.items.length && state.status !== 'ready') state.status = 'loading'
 
+    const writes = watchWrites('mark')
     const answer = await fetchMarks(id, isShared, next)
     if (!isCurrent()) return
+    const isOvertaken = writes.overlapped()
+    if (!isOvertaken || !state.items.length) show(answer, next)
+    if (isOvertaken) await writes.ended()
+    if (!isCurrent()) return
     Object.assign(state, { refreshing: false, loadingMore: false })
+    // What was read may be older than the screen.
+    if (isOvertaken) await refresh(more)
+    else if (state.status === 'ready' && !isShared && host.teamToken()) void nameMembers(isCurrent)
+  }
+
+  function show(answer: ApiResponse, next: number) {
     const read = answer.code === 200 ? parseMarkPage(answer.data) : null
     if (!read) {
       state.status = failureKind(answer.code === 200 ? -1 : answer.code, host.online())
       return
     }
-    rows = more ? [...rows, ...read.rows] : read.rows
+    rows = next > 1 ? [...rows, ...read.rows] : read.rows
     page = next
     state.hasMore =
       read.total === null
@@ -103,7 +116,6 @@ export function createMarksStore(host: MarksHost) {
         : read.rows.length > 0 && marksPerPage * next < read.total
     state.status = 'ready'
     showRows()
-    if (!isShared && host.teamToken()) void nameMembers(isCurrent)
   }
 
   function showRows() {
@@ -123,7 +135,7 @@ export function createMarksStore(host: MarksHost) {
     if (record.isShared || !record.isCurrent()) return
     loads.cancel()
     Object.assign(state, { refreshing: false, loadingMore: false })
-    await refresh(false, true)
+    await refresh()
   }
 
   const everyMark = () => state.items.flatMap((item) => [item, ...item.replies])
@@ -134,7 +146,22 @@ export function createMarksStore(host: MarksHost) {
     if (!isSendable(content) || (time !== null && !isMoment(time))) return false
     if (parentId !== null && !state.items.some(({ id }) => id === parentId)) return false
     const mark = { content, parentId: parentId ?? '', time: time && Math.trunc(time) }
-    return write(parentId ? `reply:${parentId}` : 'create', () => sendNew(mark))
+    const { id } = record
+    const known = new Set(everyMark().map((one) => one.id))
+    // Of those beyond what was read, nobody knows what is new.
+    const lastPage = state.hasMore ? page : Infinity
+    return write(parentId ? `reply:${parentId}` : 'create', () => createMark(id, mark), {
+      name: `mark:new:${JSON.stringify([id, mark.parentId, content, momentOf(mark)])}`,
+      isNew: true,
+      find: () => look(id, (one) => !known.has(one.id) && isSameMark(one, mark), lastPage),
+    })
+  }
+
+  /** While the user tries again, the player goes on: that is no other comment. */
+  function momentOf(mark: NewMark): number | null {
+    if (lastTimed && isRepeated(lastTimed, mark)) return lastTimed.time
+    if (mark.time !== null) lastTimed = mark
+    return mark.time
   }
 
   /** A comment on the moment that is heard. */
@@ -149,94 +176,73 @@ export function createMarksStore(host: MarksHost) {
   async function edit(id: string, text: string) {
     const content = text.trim()
     if (!isSendable(content) || !ownMark(id)) return false
-    return write(`edit:${id}`, () => editMark(id, content))
+    const place = record.id
+    return write(`edit:${id}`, () => editMark(id, content), {
+      name: `mark:${id}`,
+      find: () => look(place, (one) => one.id === id && one.content === content),
+    })
   }
 
   async function remove(id: string) {
     if (!ownMark(id)) return false
-    // Deleted elsewhere, it is as gone as the user wants it.
-    return write(`delete:${id}`, async () => {
-      const answer = await deleteMark(id)
-      return answer.code === 404 ? { ...answer, code: 200 } : answer
+    const place = record.id
+    return write(`delete:${id}`, () => asDeletion(deleteMark(id)), {
+      name: `mark:${id}`,
+      async find() {
+        const isThere = await findMark(place, (one) => one.id === id)
+        return isThere === null ? null : lookedUp(!isThere)
+      },
     })
   }
 
-  /** One that may have arrived before is looked for first, so that it doesn't stand there twice. */
-  async function sendNew(mark: NewMark): Promise<ApiResponse> {
-    const earlier = unclear.find((other) => isRepeated(other, mark))
-    if (earlier) {
-      const isThere = await hasArrived(earlier)
-      if (typeof isThere !== 'boolean') return isThere
-      unclear = unclear.filter((other) => other !== earlier)
-      if (isThere) return success
-    }
-    const known = new Set(everyMark().map(({ id }) => id))
-    const answer = await createMark(record.id, mark)
-    if (!isUnclear(answer)) return answer
-    const sent = { ...mark, known, pages: state.hasMore ? page : Infinity }
-    if ((await hasArrived(sent)) === true) return success
-    unclear.push(sent)
-    return answer
+  async function look(recordId: string, isIt: (mark: FoundMark) => boolean, lastPage?: number) {
+    const isThere = await findMark(recordId, isIt, lastPage)
+    return isThere === null ? null : lookedUp(isThere)
   }
 
-  /** The refusal when the list can't be read. */
-  async function hasArrived(mark: UnclearMark): Promise<boolean | ApiResponse> {
-    const { id, isShared } = record
+  /** Whether the user has written it. Null when the list can't be read. */
+  async function findMark(
+    recordId: string,
+    isIt: (mark: FoundMark) => boolean,
+    lastPage = Infinity,
+  ): Promise<boolean | null> {
     let count = 0
-    for (let at = 1; at <= mark.pages; at++) {
-      const answer = await fetchMarks(id, isShared, at)
+    for (let at = 1; at <= lastPage; at++) {
+      const answer = await fetchMarks(recordId, false, at)
       const read = answer.code === 200 ? parseMarkPage(answer.data) : null
-      if (!read) return answer.code === 200 ? unusable : answer
-      const found = buildMarkThreads(read.rows, host.userId())
-        .flatMap((item) => [
-          item,
-          ...item.replies.map((reply) => ({ ...reply, parentId: item.id })),
-        ])
-        .map((item) => ({ parentId: '', ...item }))
-        .some((item) => item.canManage && !mark.known.has(item.id) && isSameMark(item, mark))
-      if (found) return true
+      if (!read) return null
+      const marks = buildMarkThreads(read.rows, host.userId()).flatMap((item) => [
+        { ...item, parentId: '' },
+        ...item.replies.map((reply) => ({ ...reply, parentId: item.id })),
+      ])
+      if (marks.some((mark) => mark.canManage && isIt(mark))) return true
       count += read.rows.length
       if (!read.rows.length || count >= (read.total ?? Infinity)) return false
     }
     return false
   }
 
-  /** One at a time. Whether it was saved; if not, the user has been told. */
-  async function write(key: string, send: () => Promise<ApiResponse>): Promise<boolean> {
+  /** Whether it was saved; if not, the user has been told. */
+  async function write(key: string, ...what: Parameters<typeof saveMark>): Promise<boolean> {
     const { id, isShared, isCurrent } = record
-    if (!id || isShared || state.busy || !isCurrent()) return false
+    if (!id || isShared || !isCurrent()) return false
     if (!host.loggedIn()) {
       state.status = 'unauthorized'
       return false
     }
-    state.busy = key
-    const isSaved = await attempt(send, isCurrent)
-    if (!isCurrent()) return false
-    state.busy = ''
-    return isSaved
+    state.busy = [...state.busy, key]
+    const answer = await saveMark(...what)
+    if (isCurrent()) {
+      // Whatever became of it, the list tells what is there by now.
+      const reloading = refreshAfterAgentWrite()
+      if (answer?.code === 200 || answer?.code === 404) await reloading
+      if (isCurrent()) state.busy = withoutOne(state.busy, key)
+    }
+    return answer?.code === 200
   }
 
-  async function attempt(send: () => Promise<ApiResponse>, isCurrent: () => boolean) {
-    if (host.online() && !(await host.authorize('mark'))) return false
-    if (!isCurrent()) return false
-    const { code, message } = host.online() ? await send() : { code: -1, message: '' }
-    if (!isCurrent()) return false
-    if (code === 200) {
-      await refreshAfterAgentWrite()
-      return true
-    }
-    state.status = failureKind(code, host.online())
-    // A refusal stands. After all else the list tells what is there by now, and one can go on.
-    const reloading = code !== 401 && code !== 403 && refreshAfterAgentWrite()
-    // Somebody has deleted the comment meanwhile.
-    if (code === 404) await reloading
-    const isExplained = code === 403 && (await host.denied('mark'))
-    if (!isExplained && isCurrent()) {
-      const words = refusalWords({ code, message })
-      host.notify(words || (host.operationFailedText ?? host.failedText)())
-    }
-    return false
-  }
+  const saveMark = (send: () => Promise<ApiResponse>, how: SpaceWrite) =>
+    save(host, 'mark', send, how)
 
   function obstacleTo(isShared: boolean) {
     if (!isShared && !host.loggedIn()) return 'unauthorized'
@@ -256,16 +262,10 @@ export function createMarksStore(host: MarksHost) {
   }
 }
 
-interface UnclearMark extends NewMark {
-  /** Comments that were there before: they may say the same. */
-  known: ReadonlySet<string>
-  /** As far had the list been read: of those beyond, nobody knows what is new. */
-  pages: number
-}
+type FoundMark = MarkItem & Pick<NewMark, 'parentId'>
 
-/** While the user tries again, the player goes on: the moment is a later one by then. */
-function isRepeated(earlier: NewMark, mark: NewMark) {
-  if (earlier.time === null || mark.time === null) return isSameMark(earlier, mark)
+function isRepeated(earlier: NewMark, mark: NewMark): boolean {
+  if (earlier.time === null || mark.time === null) return false
   const isNear = Math.abs(mark.time - earlier.time) <= longestRetry
   return isNear && isSameMark(earlier, { ...mark, time: earlier.time })
 }
@@ -289,6 +289,6 @@ function freshState(): MarksState {
     refreshing: false,
     loadingMore: false,
     hasMore: false,
-    busy: '',
+    busy: [],
   }
 }

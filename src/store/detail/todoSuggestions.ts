@@ -9,9 +9,12 @@ import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
 import { failure, success } from './answers'
 import type { DetailCore } from './detailState'
+import { sameSpace } from './detailWrites'
 
 /** As many suggestions can be accepted at once. */
 const maxTodoSuggestions = 100
+
+const name = 'todo:suggestions'
 
 /** An answer to suggestions, ready to be sent again just as it was. */
 interface SuggestionAnswer {
@@ -26,13 +29,12 @@ interface TodoList {
   recordId: () => string
   /** Reads it again. What was just accepted stays, though the service may not list it yet. */
   reload: (kept?: readonly RecordTodo[]) => Promise<void>
-  dropLoad: () => void
 }
 
 /** The to-dos that the AI suggests for a record. They come with its own. */
 export function createTodoSuggestions(
   { state, host, visit, write }: DetailCore,
-  { recordId, reload, dropLoad }: TodoList,
+  { recordId, reload }: TodoList,
 ) {
   const writes = new Map<string, TodoSuggestionWrite>()
   /** Nobody knows whether the service has it. */
@@ -54,33 +56,32 @@ export function createTodoSuggestions(
     if (!state.detail || unclear || !ids.length || !isInOrder) return 0
     if (!isAccepted && ids.length > 1) return 0
     const chosen = ids.map((id) => writes.get(id))
+    const place = recordId()
+    const isHere = visit()
+    const isOurs = sameSpace(host.identity)
     const promoted: RecordTodo[] = []
     let count = 0
 
-    const isDone = await write('todo:suggestions', 'todo', async (isHere) => {
-      const answer = await resolve(chosen, isHere)
-      if (isHere() && !unclear) void reload(promoted)
-      return answer
-    })
-    return isDone ? count : 0
+    const result = await write(name, 'todo', () => resolve(chosen), { name })
+    if (isHere() && !unclear) void reload(promoted)
+    return result?.code === 200 ? count : 0
 
     async function resolve(
       infos: (TodoSuggestionWrite | undefined)[],
-      isHere: () => boolean,
     ): Promise<ApiResponse | null> {
       const known = infos.filter((info) => info !== undefined)
-      const isStale = ids.some((id, at) => !infos[at] || writes.get(id) !== infos[at])
+      const isStale = ids.some((id, at) => !infos[at] || (isHere() && writes.get(id) !== infos[at]))
       if (isStale || !isOneVersion(known)) return failure(changedText())
       const revision = known[0]?.revision ?? ''
       const batchIds = known.flatMap(({ batchId }) => batchId ?? [])
       const formal = isAccepted ? known.map((info) => info.formal) : []
       if (revision && ids.length > 1) {
         const version = newVersion(revision)
-        const send = () => acceptTodoSuggestionBatch(recordId(), batchIds, version)
+        const send = () => acceptTodoSuggestionBatch(place, batchIds, version)
         return sendOne({ ids, promoted: formal, isVersioned: true, send })
       }
       for (const [at, id] of ids.entries()) {
-        if (!isHere()) return success
+        if (!isOurs()) return null
         if (!host.online()) return failure()
         const version = revision ? newVersion(revision) : undefined
         const answer = await sendOne({
@@ -104,16 +105,17 @@ export function createTodoSuggestions(
     }
   }
 
-  /** Null when nobody knows whether it arrived: the user may send it again, unchanged. */
+  /** Null when nobody knows whether it arrived: who is still here may send it again, unchanged. */
   async function sendAnswer(answer: SuggestionAnswer): Promise<ApiResponse | null> {
     const isHere = visit()
-    if (answer.isVersioned) keepUnclear(answer)
+    if (answer.isVersioned && isHere()) keepUnclear(answer)
     const reply = await answer.send()
-    if (!isHere() || (answer.isVersioned && isUnclear(reply))) return null
-    keepUnclear(undefined)
+    if (isHere()) {
+      if (answer.isVersioned && isUnclear(reply)) return null
+      keepUnclear(undefined)
+    }
     if (reply.code === 409) return failure(changedText() || reply.message)
-    if (reply.code !== 200) return reply
-    dropLoad()
+    if (reply.code !== 200 || !isHere()) return reply
     for (const id of answer.ids) writes.delete(id)
     state.todoSuggestions = state.todoSuggestions.filter(({ id }) => !answer.ids.includes(id))
     state.todos = mergeById(state.todos, answer.promoted)
@@ -128,11 +130,9 @@ export function createTodoSuggestions(
   async function retryTodoSuggestion() {
     const answer = unclear
     if (!answer) return
-    await write('todo:suggestions', 'todo', async (isHere) => {
-      const reply = await sendAnswer(answer)
-      if (isHere() && !unclear) void reload(reply?.code === 200 ? answer.promoted : [])
-      return reply
-    })
+    const isHere = visit()
+    const reply = await write(name, 'todo', () => sendAnswer(answer), { name })
+    if (isHere() && !unclear) void reload(reply?.code === 200 ? answer.promoted : [])
   }
 
   function clear() {

@@ -27,7 +27,7 @@ const state = reactive<MarksState>({
   refreshing: false,
   loadingMore: false,
   hasMore: false,
-  busy: '',
+  busy: [],
 })
 
 /** Somebody else deletes what is answered here. */

@@ -1,8 +1,8 @@
 import { isInProgressStatus } from '@/common/detail/recordDetail'
 import type { SummaryState } from './summaryState'
 
-export function isRetrying(busy: string) {
-  return busy === 'retry'
+export function isRetrying(busy: readonly string[]) {
+  return busy.includes('retry')
 }
 
 /**

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { emptyCard, parseRecordDetail, type RecordDetail } from '@/common/detail/recordDetail'
+import { freshDetailState } from '@/store/detail/detailState'
 import { isContentReady } from './contentState'
 import { cardText, hasEditableText, menuCards } from './summaryCards'
-import type { SummaryState } from './summaryState'
 
 const rows = [
   { id: 1, kind: 'user', title: 'Mine', content: 'x' },
@@ -47,6 +47,6 @@ test.each<[boolean, string, Partial<RecordDetail>]>([
   [false, 'ready', { transcriptStatus: 'failed' }],
 ])('there is something to read: %s, when the record is %s with %j', (isReady, status, changes) => {
   const detail = parseRecordDetail({ public_id: 'r', file_name: 'R', summary: 'Text' })
-  const state = { status, busy: '', detail: detail && { ...detail, ...changes } }
-  expect(isContentReady(state as SummaryState)).toBe(isReady)
+  const shown = { status, detail: detail && { ...detail, ...changes } }
+  expect(isContentReady(Object.assign(freshDetailState(), shown))).toBe(isReady)
 })
