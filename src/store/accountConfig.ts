@@ -1,6 +1,8 @@
 import { ref } from 'vue'
+import { sendForAccount } from '@/common/account/accountWork'
 import { currentLocale } from '@/common/i18n'
-import { isJsonObject, jsonBool, jsonString, type JsonObject } from '@/common/json'
+import { coerceObject, isJsonObject, jsonBool, jsonString, type JsonObject } from '@/common/json'
+import { lookUp, notSent } from '@/common/lookup'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { storedText } from '@/common/storedText'
 import { selectTeamAccessShortTexts } from '@/common/team/teamAccessTexts'
@@ -25,13 +27,39 @@ export function fetchAccountConfig() {
   return requestForLogin({ url: 'api/user/account-config', method: 'GET' })
 }
 
-/** Replaces all settings. Who saved them writes the answer into the cache. */
+/** Replaces all settings. Who wants to change some of them calls `changeAccountConfig`. */
 export function saveAccountConfig(config: AccountConfig) {
   return requestForLogin({
     url: 'api/user/account-config',
     method: 'PUT',
     data: { data: config },
   })
+}
+
+/**
+ * Changes some of the settings, as they are on the service by now: other phones write there, too. The
+ * answer's data are all settings, which are in the cache then.
+ */
+export async function changeAccountConfig(
+  changesOf: (known: AccountConfig) => AccountConfig,
+): Promise<ApiResponse | null> {
+  const isSaved = (settings: AccountConfig) =>
+    Object.entries(changesOf(settings)).every(([key, value]) => settings[key] === value)
+  const answer = await sendForAccount(() => changeSome(changesOf), {
+    name: 'accountConfig',
+    find: lookUp(fetchAccountConfig, (data) => isSaved(coerceObject(data)) && coerceObject(data)),
+  })
+  if (answer?.code === 200) writeAccountConfigCache(coerceObject(answer.data))
+  return answer
+}
+
+async function changeSome(changesOf: (known: AccountConfig) => AccountConfig) {
+  const look = await fetchAccountConfig()
+  if (look.code !== 200) return notSent(look)
+  const known = coerceObject(look.data)
+  const settings = { ...known, ...changesOf(known) }
+  const { data, ...answer } = await saveAccountConfig(settings)
+  return { ...answer, data: data ?? settings }
 }
 
 /** After another login, the answer is about somebody else: nothing of it is told. */

@@ -33,7 +33,6 @@ test('a change that is made while the settings load goes onto those that come', 
   const { change, fontSize, generateOverview, transcriptLanguage } = useRecordingSettings()
   expect(fontSize.value).toBe('medium')
   const changing = change({ generate_overview_enabled: false })
-  void change({ font_size: 'large' })
   arrive()
   await changing
   const settings = { default_language: 'en', of_later_versions: [1] }

@@ -1,14 +1,14 @@
-import { computed, ref, shallowRef } from 'vue'
-import { failureText } from '@/common/failureText'
+import { computed, shallowReactive } from 'vue'
+import { createContentLoad, freshContent } from '@/common/contentLoad'
+import { writeFailure } from '@/common/failureText'
 import { translate } from '@/common/i18n'
-import { isJsonObject, jsonBool, jsonString } from '@/common/json'
-import type { ApiResponse } from '@/common/request'
+import { coerceObject, jsonBool, jsonString } from '@/common/json'
 import { showAppToast } from '@/common/toast'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import {
+  changeAccountConfig,
   fetchAccountConfig,
   readAccountConfigCache,
-  saveAccountConfig,
   writeAccountConfigCache,
   type AccountConfig,
 } from '@/store/accountConfig'
@@ -21,18 +21,15 @@ import {
   setReminderEnabled,
   type RecordingFontSize,
 } from '@/store/recording/recordingConfig'
+import { loginIdentity } from '@/store/spaceIdentity'
 
 /** What new recordings of the account start with. The screen shows what the service has accepted. */
 export function useRecordingSettings() {
-  const settings = shallowRef<AccountConfig>({})
+  const settings = shallowReactive(freshContent(readAccountConfigCache()))
   const text = (key: string) => jsonString(settings.value, key) ?? ''
   const flag = (key: string, fallback = false) => jsonBool(settings.value, key) ?? fallback
 
-  const transcriptLanguage = computed(() => {
-    const code = text('default_language')
-    const isKnown = audioLanguages.value.some((language) => language.code === code)
-    return isKnown ? code : fallbackRecognitionLanguage()
-  })
+  const transcriptLanguage = computed(() => recognitionLanguageOf(settings.value))
   const translationLanguage = computed(() => text('translation_language'))
   const autoTranslate = computed(() => flag('auto_translate_enabled'))
   const generateOverview = computed(() => flag('generate_overview_enabled', true))
@@ -42,66 +39,55 @@ export function useRecordingSettings() {
     return isValidFontSize(size) ? size : 'default'
   })
 
+  const loads = createContentLoad(settings, {
+    identity: loginIdentity,
+    fetch: fetchAccountConfig,
+    read: coerceObject,
+    content: 'accountConfig',
+  })
+
+  async function load() {
+    if (!audioLanguages.value.length) void fetchAudioLanguages()
+    if (!(await loads.load())) return
+    writeAccountConfigCache(settings.value)
+    apply()
+  }
+
   /** A recording that runs follows. */
-  function take(known: AccountConfig) {
-    settings.value = known
+  function apply() {
     setReminderEnabled(hasReminder.value)
     setRecordingFontSize(fontSize.value)
   }
 
-  let reading = read()
+  let saving = 0
 
-  async function read(): Promise<ApiResponse> {
-    take(readAccountConfigCache())
-    const [answer] = await Promise.all([
-      fetchAccountConfig(),
-      audioLanguages.value.length || fetchAudioLanguages(),
-    ])
-    if (answer.code === 200) keep(answer.data)
-    return answer
-  }
-
-  function keep(data: unknown, fallback: AccountConfig = {}) {
-    const known = isJsonObject(data) ? data : fallback
-    writeAccountConfigCache(known)
-    take(known)
-  }
-
-  const isSaving = ref(false)
-
-  /**
-   * One change at a time. The service replaces all settings at once, so a change waits until they are
-   * read, and none is made to settings that could not be.
-   */
   async function change(changes: AccountConfig) {
-    if (isSaving.value) return
-    isSaving.value = true
-    showLoading({ title: translate('recordingConfig.saving') })
-    const answer = await save(changes)
-    hideLoading()
-    isSaving.value = false
+    saving++
+    showLoading({ title: translate('recordingConfig.saving'), mask: false })
+    const answer = await changeAccountConfig((known) => {
+      // A language that is no longer recognised goes; without the list, nobody knows.
+      const language = recognitionLanguageOf(known)
+      return { ...(language && { default_language: language }), ...changes }
+    })
+    if (!--saving) hideLoading()
+    if (!answer) return
     const isSaved = answer.code === 200
+    if (isSaved) {
+      settings.value = coerceObject(answer.data)
+      apply()
+    }
+    const failed = translate('recording.defaultSettingSaveFailed')
     showAppToast({
-      title: isSaved ? translate('recordingConfig.saveSuccess') : failureText(answer),
+      title: isSaved ? translate('recordingConfig.saveSuccess') : writeFailure(answer, failed),
     })
   }
 
-  async function save(changes: AccountConfig): Promise<ApiResponse> {
-    if ((await reading).code !== 200) reading = read()
-    const known = await reading
-    if (known.code !== 200) return known
-    const next = {
-      ...settings.value,
-      // A language that is no longer recognised goes; without the list, nobody knows.
-      ...(transcriptLanguage.value && { default_language: transcriptLanguage.value }),
-      ...changes,
-    }
-    const answer = await saveAccountConfig(next)
-    if (answer.code === 200) keep(answer.data, next)
-    return answer
-  }
+  apply()
+  void load()
 
   return {
+    settings,
+    load,
     transcriptLanguage,
     translationLanguage,
     autoTranslate,
@@ -110,4 +96,10 @@ export function useRecordingSettings() {
     fontSize,
     change,
   }
+}
+
+function recognitionLanguageOf(settings: AccountConfig): string {
+  const code = jsonString(settings, 'default_language') ?? ''
+  const isKnown = audioLanguages.value.some((language) => language.code === code)
+  return isKnown ? code : fallbackRecognitionLanguage()
 }

@@ -30,20 +30,36 @@ beforeEach(() => {
     .mockImplementation((call) => answer(call))
 })
 
-test('a change keeps all other settings, also those that another phone has changed since', async () => {
+test('changes that follow each other quickly are all saved, and nothing else is lost', async () => {
   writeAccountConfigCache({ default_language: 'en' })
   loadRecordingAccountConfig()
   const saving = saveRecordingAccountConfig({ font_size: 'large' })
-  expect(await saveRecordingAccountConfig({ font_size: 'medium' })).toBe(false)
-  expect(await saving).toBe(true)
-  expect(stored).toEqual({ default_language: 'ja', of_a_newer_version: 7, font_size: 'large' })
+  stored = { ...stored, of_another_phone: true }
+  expect(await saveRecordingAccountConfig({ font_size: 'medium' })).toMatchObject({ code: 200 })
+  expect(await saving).toMatchObject({ code: 200 })
+  expect(stored).toEqual({
+    default_language: 'ja',
+    of_a_newer_version: 7,
+    of_another_phone: true,
+    font_size: 'medium',
+  })
   expect(recordingAccountConfig.value).toEqual(stored)
 })
 
 test('settings that can not be read are not replaced', async () => {
   answer = async () => ({ code: -1, message: 'offline', data: null })
-  expect(await saveRecordingAccountConfig({ font_size: 'large' })).toBe(false)
+  expect(await saveRecordingAccountConfig({ font_size: 'large' })).not.toMatchObject({ code: 200 })
   expect(apiRequest).not.toHaveBeenCalledWith(expect.objectContaining({ url, method: 'PUT' }))
+})
+
+test('a change whose answer is lost is saved all the same', async () => {
+  const answerAll = answer
+  answer = async (call) => {
+    const answered = await answerAll(call)
+    return call.method === 'PUT' ? { code: -1, message: 'timeout', data: null } : answered
+  }
+  expect(await saveRecordingAccountConfig({ font_size: 'large' })).toMatchObject({ code: 200 })
+  expect(recordingAccountConfig.value).toEqual(stored)
 })
 
 test.for([

@@ -1,17 +1,13 @@
 import { ref, shallowRef } from 'vue'
 import { runtimeEnv } from '@/common/hosts'
-import { isJsonObject, jsonBool, jsonString } from '@/common/json'
+import { jsonBool, jsonString } from '@/common/json'
+import type { ApiResponse } from '@/common/request'
 import { storedText } from '@/common/storedText'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { storedLocale } from '@/platform/systemTexts'
-import {
-  fetchAccountConfig,
-  readAccountConfigCache,
-  saveAccountConfig,
-  writeAccountConfigCache,
-  type AccountConfig,
-} from '../accountConfig'
+import { changeAccountConfig, readAccountConfigCache, type AccountConfig } from '../accountConfig'
 import { audioLanguages } from '../appStore'
 import {
   clearTrackedInterval,
@@ -30,7 +26,6 @@ const reminderKey = 'recordingReminderEnabled'
 
 /** How the account records, whole as the service sent it. */
 export const recordingAccountConfig = shallowRef<AccountConfig>({})
-export const accountConfigSaving = ref(false)
 
 /** "" when a recording begins in the language of the app. */
 export const defaultRecognitionLanguage = ref('')
@@ -76,33 +71,22 @@ function configBool(key: string, fallback = false): boolean {
   return jsonBool(recordingAccountConfig.value, key) ?? fallback
 }
 
-/**
- * Changes some of the settings; the others stay as the service has them. False when that failed, or
- * while another change is under way.
- */
-export async function saveRecordingAccountConfig(changes: AccountConfig): Promise<boolean> {
-  if (accountConfigSaving.value) return false
-  accountConfigSaving.value = true
-  const current = await currentSettings()
-  const settings = { ...current, ...changes }
-  const answer = current && (await saveAccountConfig(settings))
-  accountConfigSaving.value = false
-  if (answer?.code !== 200) return false
-  recordingAccountConfig.value = isJsonObject(answer.data) ? answer.data : settings
-  writeAccountConfigCache(recordingAccountConfig.value)
-  readAccountConfigSettings()
-  return true
+/** Changes some of the settings; the others stay as the service has them. */
+export async function saveRecordingAccountConfig(
+  changes: AccountConfig,
+): Promise<ApiResponse | null> {
+  const answer = await changeAccountConfig(() => changes)
+  if (answer?.code === 200) loadRecordingAccountConfig()
+  return answer
 }
 
-/** The service replaces all settings at once, and another phone may have changed some since. */
-async function currentSettings(): Promise<AccountConfig | undefined> {
-  const { code, data } = await fetchAccountConfig()
-  if (code !== 200) return undefined
-  return isJsonObject(data) ? data : {}
+/** For what was chosen in a recording: it holds there already, and nobody waits for this. */
+export function keepForLaterRecordings(changes: AccountConfig) {
+  if (isConnected()) void saveRecordingAccountConfig(changes)
 }
 
 /** "" begins recordings in the language of the app again. */
-export function saveDefaultRecognitionLanguage(code: string): Promise<boolean> {
+export function saveDefaultRecognitionLanguage(code: string): Promise<ApiResponse | null> {
   return saveRecordingAccountConfig({ default_language: code })
 }
 

@@ -3,7 +3,7 @@ import { showAppToast } from '@/common/toast'
 import { trackClick } from '@/common/tracking/tracking'
 import type { RecordingSource } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
-import { defaultRecognitionLanguage, saveDefaultRecognitionLanguage } from './recordingConfig'
+import { defaultRecognitionLanguage, keepForLaterRecordings } from './recordingConfig'
 import { updateRecordingRecord } from './recordingRecord'
 import {
   clearTrackedTimeout,
@@ -43,7 +43,7 @@ export function switchRecognitionLanguage(code: string) {
   void updateRecordingRecord({ lang: code })
   // Without a connection, the next one begins in that language.
   if (wsManager.value) reconnectInLanguage('recognition_language_switch')
-  if (hasDefault) void saveDefaultRecognitionLanguage(code)
+  if (hasDefault) keepForLaterRecordings({ default_language: code })
   trackClick('切换识别语言', { page_model: 1316, language: code })
 }
 
