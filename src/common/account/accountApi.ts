@@ -22,7 +22,7 @@ export function requestImpersonationToken(user_id: string) {
 }
 
 /** Only what has changed; `avatar` is the key of an uploaded picture. */
-export function updateUserInfo(change: { nickname: string } | { avatar: string }) {
+export function updateUserInfo(change: { nickname?: string; avatar?: string }) {
   return apiRequest({ url: 'api/user/info', method: 'PUT', data: change })
 }
 

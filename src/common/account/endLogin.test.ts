@@ -7,6 +7,7 @@ import { userInfo } from '@/store/userInfo'
 import { getUserInfo } from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
 import { pageOf, startPages } from '@/testing/pages'
+import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
 import { translate } from '../i18n'
 import { requestAccountDeletion } from './accountApi'
@@ -55,11 +56,17 @@ test('a deleted account is gone from the phone, wherever its user went meanwhile
 
 test('an account that the service keeps stays signed in', async () => {
   vi.mocked(requestAccountDeletion).mockResolvedValueOnce({
-    code: 500,
+    code: 400,
     message: 'Not now',
     data: 0,
   })
   await deleteAccount()
   await expect.element(page.getByText('Not now')).toBeVisible()
   expect([userInfo.isLogin, readStorage(pendingKey)]).toEqual([true, ''])
+})
+
+test('an account is gone also when the answer to its deletion was lost', async () => {
+  loseAnswer('POST', 'api/user/delete-request')
+  await deleteAccount()
+  expect([userInfo.isLogin, storedUserToken(), readStorage(pendingKey)]).toEqual([false, '', ''])
 })

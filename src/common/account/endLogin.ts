@@ -7,10 +7,12 @@ import { folderListItems } from '@/store/folderList'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { cloudList, loadExampleRecords, resetCloudListQuery } from '@/store/userListStore'
 import { resetUser } from '@/store/userStore'
-import { failureText } from '../failureText'
+import { isUnclear, refusalWords } from '../failureText'
 import { translate } from '../i18n'
+import type { ApiResponse } from '../request'
 import { showAppToast } from '../toast'
-import { requestAccountDeletion } from './accountApi'
+import { fetchUserInfo, requestAccountDeletion } from './accountApi'
+import { sendForAccount } from './accountWork'
 import { endImpersonation } from './impersonationSession'
 
 /** Holds true until the phone has forgotten the user, also when the app is killed on the way. */
@@ -52,8 +54,11 @@ export async function deleteAccount() {
   if (isEnding) return
   isEnding = true
   showLoading({ title: translate('cancel.canceling') })
-  const answer = await requestAccountDeletion()
-  const isAccepted = answer.code === 200
+  const answer = await sendForAccount(requestAccountDeletion, {
+    name: 'account:deletion',
+    find: findAccountDeletion,
+  })
+  const isAccepted = answer?.code === 200
   hideLoading()
   if (isAccepted) writeStorage(pendingKey, true)
   await sleep(1500)
@@ -63,8 +68,16 @@ export async function deleteAccount() {
     finishSignOut()
     leaveGoogle()
     await restartAt('/pages/index/index')
-  } else {
-    showAppToast({ title: failureText(answer) })
+  } else if (answer) {
+    const failed = refusalWords(answer) || translate('cancel.cancelFailed')
+    showAppToast({ title: isUnclear(answer) ? translate('cancel.cancelUnclear') : failed })
   }
   isEnding = false
+}
+
+/** The service signs a deleted account out everywhere. */
+async function findAccountDeletion(): Promise<ApiResponse | null> {
+  const look = await fetchUserInfo()
+  if (look.code === 401) return { ...look, code: 200 }
+  return look.code === 200 ? { code: 400, message: '', data: null } : null
 }

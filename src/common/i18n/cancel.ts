@@ -50,6 +50,18 @@ export const cancel = section({
   ],
   canceling: ['注销中...', '刪除中...', 'Deleting...', '削除中...'],
   cancelSuccess: ['账号已注销', '帳號已刪除', 'Account deleted', 'アカウントを削除しました'],
+  cancelFailed: [
+    '注销失败，请重试',
+    '無法刪除帳號，請再試一次',
+    'Could not delete the account. Try again.',
+    'アカウントを削除できませんでした。もう一度お試しください。',
+  ],
+  cancelUnclear: [
+    '没有收到回应，账号可能已经注销。请再试一次。',
+    '沒有收到回應，帳號可能已經刪除。請再試一次。',
+    'No answer came, so your account may be deleted already. Try again.',
+    '応答がなかったため、すでに削除された可能性があります。もう一度お試しください。',
+  ],
   codeNotMatch: [
     '请确认注销码是否一致',
     '確認碼不符，請重新輸入',

@@ -26,6 +26,13 @@ export const feedback = section({
     "Submitted. We'll respond soon.",
     '送信しました。内容を確認のうえ、メールでご連絡します。',
   ],
+  submitFailed: ['提交失败', '送出失敗', 'Could not submit', '送信できませんでした'],
+  mayHaveArrived: [
+    '没有收到回应，反馈可能已经送达。您填写的内容仍保留在这里。',
+    '沒有收到回應，您的回饋可能已經送達。填寫的內容仍保留在這裡。',
+    'No answer came, so your feedback may have arrived. Your text is still here.',
+    '応答がなかったため、すでに届いている可能性があります。入力した内容はそのまま残っています。',
+  ],
   inputSuggestion: [
     '请输入建议内容',
     '請輸入建議內容',

@@ -8,6 +8,7 @@ export const setting = section({
   nickname: ['昵称', '暱稱', 'Nickname', 'ニックネーム'],
   cancelAccount: ['注销账号', '刪除帳號', 'Delete account', 'アカウントを削除'],
   updateSuccess: ['修改完成', '已更新', 'Updated', '更新しました'],
+  updateFailed: ['修改失败', '更新失敗', 'Could not update', '更新できませんでした'],
   inputDifferentNickname: [
     '请输入不同的昵称',
     '請輸入不同的暱稱',

@@ -67,12 +67,15 @@ test('one submit sends one feedback, with the pictures that arrive', async () =>
 })
 
 test('a feedback that did not arrive stays on the page', async () => {
-  const answer = { code: 500, message: 'Not now', data: null }
+  const answer = { code: 400, message: 'Not now', data: null }
   vi.mocked(apiRequest).mockResolvedValueOnce(answer)
   await words.fill('It still jumps.')
   await contact.fill('mina@example.com')
   await submit.click()
   await expect.element(page.getByText('Not now')).toBeVisible()
+  vi.mocked(apiRequest).mockResolvedValueOnce({ ...answer, code: -1 })
+  await submit.click()
+  await expect.element(page.getByText('your feedback may have arrived')).toBeVisible()
   await expect.element(words).toHaveValue('It still jumps.')
   await expect.element(contact).toHaveValue('mina@example.com')
 })

@@ -1,43 +1,48 @@
-import { ref } from 'vue'
+import { reactive } from 'vue'
 import { fetchNotificationSettings, saveNotificationSetting } from '@/common/account/accountApi'
-import { failureText } from '@/common/failureText'
-import type { ApiResponse } from '@/common/request'
+import { sendForAccount } from '@/common/account/accountWork'
+import { createContentLoad, freshContent } from '@/common/contentLoad'
+import { writeFailure } from '@/common/failureText'
+import { translate } from '@/common/i18n'
+import { lookUp } from '@/common/lookup'
 import { showAppToast } from '@/common/toast'
 import {
   readNotificationSettings,
   type NotificationSetting,
 } from '@/common/types/notificationSetting'
+import { loginIdentity } from '@/store/spaceIdentity'
 
 /** What the user hears of, as the service names it. */
 export function useNotificationSettings() {
-  const settings = ref<NotificationSetting[]>([])
-  let isLoading = false
+  const settings = reactive(freshContent<NotificationSetting[]>([]))
+  const { load: loadNotificationSettings } = createContentLoad(settings, {
+    identity: loginIdentity,
+    fetch: fetchNotificationSettings,
+    read: (data) => (Array.isArray(data) ? readNotificationSettings(data) : null),
+    content: 'notification',
+  })
 
-  async function loadNotificationSettings() {
-    if (isLoading) return
-    isLoading = true
-    const answer = await fetchNotificationSettings()
-    isLoading = false
-    const { code, data } = answer
-    if (code === 200 && data) settings.value = readNotificationSettings(data)
-    // Who is signed out has nothing to set here.
-    else if (code !== 401) tellFailure(answer)
-  }
-
-  /** Turns the switch at once, and back when the service refuses. */
-  async function toggleNotificationSetting(setting: NotificationSetting) {
-    const { event_key, channel, enabled } = setting
-    setting.enabled = !enabled
+  /** Turns the switch at once, and back when it could not be saved. */
+  async function toggleNotificationSetting({ event_key, channel, enabled }: NotificationSetting) {
+    const isIt = (one: NotificationSetting) =>
+      one.event_key === event_key && one.channel === channel
+    const turn = (from: boolean) => {
+      const shown = settings.value.find(isIt)
+      if (shown?.enabled === from) shown.enabled = !from
+    }
+    turn(enabled)
     const change = { event_key, channel, enabled: !enabled }
-    const answer = await saveNotificationSetting(change)
-    if (answer.code === 200) return
-    setting.enabled = enabled
-    tellFailure(answer)
+    const answer = await sendForAccount(() => saveNotificationSetting(change), {
+      name: `notification:${event_key}`,
+      find: lookUp(fetchNotificationSettings, (data) =>
+        readNotificationSettings(data).some((one) => isIt(one) && one.enabled === !enabled),
+      ),
+    })
+    if (answer?.code === 200) return
+    turn(!enabled)
+    const failed = translate('recording.defaultSettingSaveFailed')
+    if (answer) showAppToast({ title: writeFailure(answer, failed) })
   }
 
   return { settings, loadNotificationSettings, toggleNotificationSetting }
-}
-
-function tellFailure(answer: ApiResponse) {
-  showAppToast({ title: failureText(answer) })
 }

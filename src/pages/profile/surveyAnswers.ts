@@ -1,5 +1,9 @@
+import { fetchUserInfo } from '@/common/account/accountApi'
+import { sendForAccount } from '@/common/account/accountWork'
+import { lookUp } from '@/common/lookup'
 import { apiRequest } from '@/common/request'
 import { otherOptionId } from '@/common/types/profileOptions'
+import { readProfile } from '@/store/userInfo'
 
 export interface SurveyAnswer {
   /** Of the option; 0 for none, `otherOptionId` for the user's own words. */
@@ -19,8 +23,8 @@ export function isAnswered({ id, other }: SurveyAnswer): boolean {
   return id === otherOptionId ? other.trim() !== '' : id !== 0
 }
 
-/** Whoever leaves early has answered only some. True when the service has them. */
-export async function sendAnswers({ source, age, industry, position }: SurveyAnswers) {
+/** Whoever leaves early has answered only some. */
+export function sendAnswers({ source, age, industry, position }: SurveyAnswers) {
   const data = {
     // The service knows this question, but nobody is asked it.
     gender_id: 0,
@@ -32,8 +36,9 @@ export async function sendAnswers({ source, age, industry, position }: SurveyAns
     industry_other: ownWords(industry),
     job_other: ownWords(position),
   }
-  const { code } = await apiRequest({ url: 'api/profile/submit', method: 'POST', data })
-  return code === 200
+  const send = () => apiRequest({ url: 'api/profile/submit', method: 'POST', data })
+  const find = lookUp(fetchUserInfo, (user) => readProfile(user).has_profile)
+  return sendForAccount(send, { name: 'survey', find })
 }
 
 export function ownWords({ id, other }: SurveyAnswer): string | undefined {

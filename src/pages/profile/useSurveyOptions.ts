@@ -1,37 +1,45 @@
-import { ref, shallowRef } from 'vue'
+import { computed, shallowReactive } from 'vue'
+import { createContentLoad, freshContent } from '@/common/contentLoad'
 import { apiRequest } from '@/common/request'
 import { readProfileOptions, type ProfileOptions } from '@/common/types/profileOptions'
 import { logFor } from '@/platform/log'
 import { onPageShow } from '@/platform/pages/pageLife'
+import { loginIdentity } from '@/store/spaceIdentity'
 
 const { warn } = logFor('pages/profile', '[UserProfile]')
 
 /** Loaded whenever the page shows, until they are there. */
 export function useSurveyOptions() {
-  const options = shallowRef<ProfileOptions>()
-  const isLoading = ref(false)
-
+  const content = shallowReactive(freshContent<ProfileOptions | null>(null))
+  const loads = createContentLoad(content, {
+    identity: loginIdentity,
+    fetch: fetchOptions,
+    read: readOptions,
+  })
   async function load() {
-    if (isLoading.value || options.value) return
-    isLoading.value = true
-    options.value = await fetchOptions()
-    isLoading.value = false
+    if (!content.loading && !content.value) await loads.load()
   }
   onPageShow(load)
 
-  return { options, isLoading, load }
+  return {
+    content,
+    options: computed(() => content.value),
+    isLoading: computed(() => !content.ready),
+    load,
+  }
 }
 
-async function fetchOptions(): Promise<ProfileOptions | undefined> {
-  const { code, data } = await apiRequest({ url: 'api/profile/options', method: 'GET' })
-  if (code !== 200 || data === null) {
-    warn('options failed', code)
-    return undefined
-  }
+async function fetchOptions() {
+  const answer = await apiRequest({ url: 'api/profile/options', method: 'GET' })
+  if (answer.code !== 200 || answer.data === null) warn('options failed', answer.code)
+  return answer
+}
+
+function readOptions(data: unknown): ProfileOptions | null {
   const options = readProfileOptions(data)
   if (!options) {
-    warn('options incomplete')
-    return undefined
+    if (data !== null) warn('options incomplete')
+    return null
   }
   // What stands first is chosen more often, and ages have an order of their own.
   return {
