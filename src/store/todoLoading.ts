@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
+import { watchWrites } from '@/common/runningWrites'
 import {
   readTodoGroupPage,
   readTodoSummary,
@@ -25,9 +26,6 @@ export interface TodoStoreState {
   nextPage: number
   hasMore: boolean
   error: '' | TodoFailure
-  /** The id of the to-do that is being changed, or "create". */
-  busy: string
-  writeError: '' | TodoFailure
 }
 
 const freshState = (): TodoStoreState => ({
@@ -40,8 +38,6 @@ const freshState = (): TodoStoreState => ({
   nextPage: 1,
   hasMore: true,
   error: '',
-  busy: '',
-  writeError: '',
 })
 
 /** Whose to-dos of which days are shown. */
@@ -60,6 +56,8 @@ export interface TodoLoadingPorts {
   context: () => TodoContext
   online: () => boolean
 }
+
+type LoadedGroups = Pick<TodoStoreState, 'groups' | 'nextPage' | 'hasMore'>
 
 /** What a load asks for: the next page, a far longer one, the first one, or all that was there already. */
 type Reach = 'next' | 'far' | 'top' | 'same'
@@ -113,17 +111,32 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
 
   async function run(reach: Reach) {
     const isCurrent = loads.start()
-    const pages = pagesOf(reach)
     if (reach === 'top') Object.assign(state, { nextPage: 1, summary: null, refreshing: true })
     Object.assign(state, { loading: true, error: '' })
-    const failure = await loadPages(pages, reach, isCurrent)
-    if (!isCurrent()) return
-    if (failure) {
-      failed = reach
-      refuse(failure)
+    for (let next = reach; ;) {
+      const writes = watchWrites('todo')
+      const loaded = await loadPages(pagesOf(next), next)
+      if (!isCurrent()) return
+      // What was read before a change may not undo it on screen: it is read once more after that.
+      const isOvertaken = writes.overlapped()
+      const isEmpty = !state.groups.length
+      if (!isOvertaken || isEmpty) settle(loaded, reach)
+      if (!isOvertaken) break
+      if (isEmpty && state.groups.length) next = 'same'
+      await writes.ended()
+      if (!isCurrent()) return
     }
     Object.assign(state, { loading: false, refreshing: false })
     running = undefined
+  }
+
+  function settle(loaded: LoadedGroups | TodoFailure, reach: Reach) {
+    // The counts were refused: what the list holds is no longer for this user either.
+    const failure = isRefusal(state.error) ? state.error : loaded
+    if (typeof failure === 'string') {
+      failed = reach
+      refuse(failure)
+    } else Object.assign(state, failure, { ready: true, error: '' })
   }
 
   function pagesOf(reach: Reach) {
@@ -138,8 +151,7 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
   async function loadPages(
     pages: { page: number; size: number }[],
     reach: Reach,
-    isCurrent: () => boolean,
-  ): Promise<TodoFailure | undefined> {
+  ): Promise<LoadedGroups | TodoFailure> {
     const context = ports.context()
     const obstacle = obstacleIn(context)
     if (obstacle) return obstacle
@@ -149,9 +161,6 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
       Promise.all(pages.map(({ page, size }) => api.groups(context.range, page, size))),
       isFromTop && loadCounts(),
     ])
-    if (!isCurrent()) return undefined
-    // The counts were refused: what the list holds is no longer for this user either.
-    if (isRefusal(state.error)) return state.error
 
     let hasMore = false
     const groups = new Map(goesOn(reach) ? state.groups.map((group) => [group.key, group]) : [])
@@ -162,9 +171,7 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
       hasMore = page.hasMore
     }
     const { page, size } = pages.at(-1) ?? { page: 0, size: 0 }
-    const nextPage = (page * size) / pageSize + 1
-    Object.assign(state, { groups: [...groups.values()], nextPage, hasMore, ready: true })
-    return undefined
+    return { groups: [...groups.values()], nextPage: (page * size) / pageSize + 1, hasMore }
   }
 
   async function loadCounts() {
@@ -199,14 +206,6 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
     Object.assign(state, { groups: [], summary: null, hasMore: false })
   }
 
-  /** What is on its way was read before a change. Answers whether there was anything. */
-  function drop(): boolean {
-    const wasLoading = running !== undefined
-    loads.cancel()
-    running = undefined
-    return wasLoading
-  }
-
   return {
     state,
     reset,
@@ -215,7 +214,6 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
     reload,
     retry,
     loadCounts,
-    drop,
     obstacleIn,
     failureIn,
     refuse,
@@ -223,7 +221,7 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
 }
 
 /** Compared with `===`. */
-export function contextKey({ scope, loggedIn, enabled, range }: TodoContext): string {
+function contextKey({ scope, loggedIn, enabled, range }: TodoContext): string {
   return JSON.stringify([scope, loggedIn, enabled, range])
 }
 

@@ -2,7 +2,8 @@ import { fetchRecordTodos, type TodoFields } from '@/common/detail/detailApi'
 import { parseRecordTodos, type RecordTodo } from '@/common/detail/recordTodos'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
-import type { ApiResponse } from '@/common/request'
+import { searchList } from '@/common/lookup'
+import { apiRequest, type ApiResponse } from '@/common/request'
 import { deadlineText } from '@/common/todos/todoLabels'
 import { failure } from './detail/answers'
 
@@ -46,8 +47,15 @@ export async function askBeforeChange({
   }
 }
 
-/** As the service has it now; the refusal when the list can't be read. */
-export async function findRecordTodo(recordId: string, isIt: (todo: RecordTodo) => boolean) {
+/**
+ * As the service has it now; the refusal when the list can't be read. Without a recording, it is looked
+ * for among those that belong to none.
+ */
+export async function findRecordTodo(
+  recordId: string,
+  isIt: (todo: RecordTodo) => boolean,
+): Promise<{ todo?: RecordTodo } | ApiResponse> {
+  if (!recordId) return findLooseTodo(isIt)
   for (let at = 1; ; at++) {
     const answer = await fetchRecordTodos(recordId, false, at)
     const read = answer.code === 200 ? parseRecordTodos(answer.data) : null
@@ -55,6 +63,19 @@ export async function findRecordTodo(recordId: string, isIt: (todo: RecordTodo) 
     const todo = read.items.find(isIt)
     if (todo || !read.hasMore) return { todo }
   }
+}
+
+async function findLooseTodo(isIt: (todo: RecordTodo) => boolean) {
+  let todo: RecordTodo | undefined
+  const isRead = await searchList(
+    (page, page_size) =>
+      apiRequest({ url: 'api/todos', method: 'GET', data: { group_by: 'audio', page, page_size } }),
+    ({ audio, todos }) => {
+      if (!audio) todo = parseRecordTodos({ list: todos })?.items.find(isIt)
+      return todo !== undefined
+    },
+  )
+  return isRead ? { todo } : failure()
 }
 
 export const fieldsOf = ({

@@ -1,11 +1,18 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { setAppLocale } from '@/common/i18n'
 import { apiRequest } from '@/common/request'
+import { showAppToast } from '@/common/toast'
 import { todoPeriodRange, todayDateKey } from '@/common/todos/todoPeriods'
+import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
 import { createTodoStore, type TodoStorePorts } from './todoStore'
 import { effectiveAuthToken } from './workspaceSession'
 
+vi.mock('@/common/request', { spy: true })
+vi.mock('@/common/toast', { spy: true })
+
 const all = todoPeriodRange('', 'all')
+const toasts = () => vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)
 
 /** The to-dos tab of one of the user's phones. */
 function openStore(ports: Partial<TodoStorePorts> = {}) {
@@ -36,6 +43,8 @@ async function add(title: string) {
 
 beforeAll(() => signIn())
 beforeEach(async () => {
+  setAppLocale('en-US')
+  vi.mocked(showAppToast).mockClear()
   const store = openStore()
   await store.load(true)
   // There may be more than one page.
@@ -60,6 +69,7 @@ test('two phones can change the same to-do without undoing each other’s work',
 
   expect(await one.remove(id)).toBe('saved')
   expect(await other.toggle(id, true)).toBe('failed')
+  expect(toasts()).toEqual(['This to-do has been deleted'])
   await vi.waitFor(() => expect(entriesOf(other)).toEqual([]))
 })
 
@@ -91,26 +101,75 @@ test('a new to-do stands first, and its reminder is asked for with what was save
   const store = openStore()
   const fields = { title: 'Buy bread', content: '', deadline: '2026-03-05 09:00:00' }
   expect(await store.save('', '', { ...fields, title: '  ' }, true)).toBe('denied')
-  const saving = store.save('', '', fields, true)
-  expect(await store.save('', '', fields, true)).toBe('denied')
-  expect(await saving).toBe('saved')
-  const [entry] = entriesOf(store)
+  const presses = [store.save('', '', fields, true), store.save('', '', fields, true)]
+  expect(await Promise.all(presses)).toEqual(['saved', 'saved'])
+  const [entry, ...others] = entriesOf(store)
+  expect(others).toEqual([])
   expect(entry).toMatchObject({ title: 'Buy bread', deadline: fields.deadline })
   expect(store.syncReminder).toHaveBeenCalledExactlyOnceWith(null, entry, '', true)
 })
 
-test('what belongs to another period or space is dropped', async () => {
-  await add('Call')
+test('who goes to another period or space has changed what they changed, with its reminder', async () => {
+  for (const title of ['Call', 'Post', 'Pay']) await add(title)
   const store = openStore()
   await store.load(true)
-  const saving = store.save(idOf(store, 'Call'), '', { title: 'Write' }, true)
+  const changes = [
+    store.toggle(idOf(store, 'Call'), false),
+    store.save(idOf(store, 'Post'), '', { title: 'Write' }, true),
+  ]
   const loading = store.load(true)
   store.space.range = todoPeriodRange(todayDateKey(), 'week')
   store.reset()
-  expect(await saving).toBe('stale')
+  expect(await Promise.all(changes)).toEqual(['saved', 'saved'])
   await loading
-  expect(store.state).toMatchObject({ groups: [], ready: false, busy: '' })
-  expect(store.syncReminder).not.toHaveBeenCalled()
+  expect(store.state).toMatchObject({ groups: [], ready: false })
+  expect(store.syncReminder).toHaveBeenCalledTimes(2)
+
+  await store.load(true)
+  vi.mocked(apiRequest).mockImplementationOnce(async () => {
+    store.space.scope = 2
+    return { code: 200, message: '', data: null }
+  })
+  expect(await store.toggle(idOf(store, 'Pay'), false)).toBe('stale')
+  expect(store.syncReminder).toHaveBeenCalledTimes(3)
+})
+
+test('whatever is done without an answer is done once', async () => {
+  const store = openStore()
+  await store.load(true)
+  const fields = { title: 'Call', content: '', deadline: '' }
+  loseAnswer('POST', 'api/todos')
+  expect(await store.save('', '', fields, false)).toBe('saved')
+  expect(entriesOf(store)).toHaveLength(1)
+  const id = idOf(store, 'Call')
+  loseAnswer('PUT', `api/todos/${id}`)
+  expect(await store.save(id, '', { title: 'Write' }, false)).toBe('saved')
+  loseAnswer('PUT', `api/todos/${id}`)
+  expect(await store.toggle(id, false)).toBe('saved')
+  expect(entriesOf(store)).toMatchObject([{ title: 'Write', done: true }])
+  loseAnswer('DELETE', `api/todos/${id}`)
+  expect(await store.remove(id)).toBe('saved')
+  expect(entriesOf(store)).toEqual([])
+  expect(showAppToast).not.toHaveBeenCalled()
+})
+
+test('who writes where somebody else did is asked, also for a to-do without a recording', async () => {
+  await add('Call')
+  const answers = [false, true]
+  const confirmOverwrite = vi.fn<(theirs: string) => Promise<boolean>>()
+  confirmOverwrite.mockImplementation(async () => answers.shift() ?? false)
+  const [one, other] = [openStore(), openStore({ confirmOverwrite })]
+  await Promise.all([one.load(true), other.load(true)])
+  const id = idOf(one, 'Call')
+  const begun = entriesOf(other)[0]
+  await one.save(id, '', { title: 'Ring' }, false)
+
+  expect(await other.save(id, '', { title: 'Phone' }, false, begun)).toBe('denied')
+  expect(confirmOverwrite).toHaveBeenLastCalledWith('Ring')
+  expect(entriesOf(other)).toMatchObject([{ title: 'Ring' }])
+  expect(await other.save(id, '', { title: 'Phone' }, false, begun)).toBe('saved')
+  await one.reload()
+  expect(entriesOf(one)).toMatchObject([{ title: 'Phone' }])
 })
 
 test('without a network the list stays; without a login it goes', async () => {
@@ -121,7 +180,8 @@ test('without a network the list stays; without a login it goes', async () => {
   isOnline = false
   await store.reload()
   expect(await store.toggle(idOf(store, 'Call'), false)).toBe('failed')
-  expect(store.state).toMatchObject({ error: 'offline', writeError: 'offline', loading: false })
+  expect(store.state).toMatchObject({ error: 'offline', loading: false })
+  expect(toasts()).toEqual(['You are offline. Reconnect and try again.'])
   expect(entriesOf(store)).toHaveLength(1)
 
   isOnline = true

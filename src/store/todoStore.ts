@@ -1,10 +1,16 @@
-import { latestRun } from '@/common/latestRun'
-import type { ApiResponse } from '@/common/request'
-import { parseTodoEntry, type TodoEntry } from '@/common/todos/todoAnswers'
+import { currentLocale, translate } from '@/common/i18n'
+import { selectHomeTexts } from '@/common/i18n/homeTexts'
+import { writeFailure } from '@/common/failureText'
+import { gone, notSent, notWritten, written } from '@/common/lookup'
+import { asDeletion, sendInSpace, type SpaceWrite, type WriteGuard } from '@/common/team/spaceWork'
+import { showAppToast } from '@/common/toast'
+import { parseTodoEntry, type TodoEntry, type TodoGroup } from '@/common/todos/todoAnswers'
 import { todoApi, type TodoChanges, type TodoFields } from '@/common/todos/todoApi'
+import { todoFailureText } from '@/common/todos/todoLabels'
+import { selectTodoTexts } from '@/common/todos/todoTexts'
 import { logFor } from '@/platform/log'
-import { askBeforeChange, fieldsOf } from './todoOverwrite'
-import { contextKey, createTodoLoading, isRefusal, type TodoLoadingPorts } from './todoLoading'
+import { createTodoLoading, isRefusal, type TodoLoadingPorts } from './todoLoading'
+import { askBeforeChange, fieldsOf, findRecordTodo, isSameTodo } from './todoOverwrite'
 
 export interface TodoStorePorts extends TodoLoadingPorts {
   /** Before each change. The user has been told when it isn't allowed. */
@@ -27,23 +33,31 @@ export interface TodoStorePorts extends TodoLoadingPorts {
   reminderUnavailable: () => void
 }
 
-/** "denied": nothing was sent, or the user knows why not. "stale": it no longer concerns what is shown. */
+/**
+ * "failed": the user has been told why. "denied": nothing was sent, as they know. "stale": it no longer
+ * concerns the space that they are in, or no to-do that is known.
+ */
 export type TodoWriteResult = 'saved' | 'failed' | 'denied' | 'stale'
-
 export type TodoStore = ReturnType<typeof createTodoStore>
 
 const { error: logError } = logFor('store/todoStore')
 
-/** The to-dos of one period. Its owner resets it whenever the context changes. */
+/**
+ * The to-dos of one period. Its owner resets it whenever the context changes; what the user has changed
+ * before is sent all the same.
+ */
 export function createTodoStore(ports: TodoStorePorts) {
   const loading = createTodoLoading(ports)
-  const { state, reload, loadCounts, obstacleIn, failureIn, refuse } = loading
-  const writes = latestRun(() => contextKey(ports.context()))
-
-  function reset() {
-    writes.cancel()
-    loading.reset()
+  const { state, reset, load, search, reload, retry, loadCounts } = loading
+  const scope = () => ports.context().scope
+  const guard: WriteGuard = {
+    identity: scope,
+    online: ports.online,
+    authorize: ports.authorizeWrite,
+    denied: ports.denied,
   }
+  /** What the user has written, by to-do: they know it when they meet it there. */
+  const sent = new Map<string, TodoFields[]>()
 
   /**
    * Creates a to-do without an id, else changes one. An edit names only the fields that the user
@@ -54,27 +68,13 @@ export function createTodoStore(ports: TodoStorePorts) {
     audioId: string,
     fields: Partial<TodoFields>,
     wantsReminder: boolean,
-    begun = findEntry(id),
+    begun = find(id)?.entry,
   ): Promise<TodoWriteResult> {
     if (fields.title?.trim() === '') return 'denied'
     const source = state.groups.find((group) => group.audioId === audioId)?.title ?? ''
-    if (!id) {
-      const all = { title: '', content: '', deadline: '', ...fields }
-      return create(audioId, all, source, wantsReminder)
-    }
-    const { confirmOverwrite: confirm } = ports
-    const known = begun && [fieldsOf(begun)]
-    return change(id, fields, (before, after) => remind(before, after, source, wantsReminder), {
-      ask: async (isHere) =>
-        audioId && known && confirm
-          ? askBeforeChange({ recordId: audioId, id, fields, known, isHere, confirm, show })
-          : 'mayChange',
-    })
-  }
-
-  /** As it was just read. */
-  function show({ id, title, description, deadline }: TodoEntry) {
-    replaceEntry(id, (entry) => ({ ...entry, title, description, deadline }))
+    if (id) return begun ? edit(begun, audioId, fields, source, wantsReminder) : 'stale'
+    const all = { title: '', content: '', deadline: '', ...fields }
+    return all.title ? create(audioId, all, source, wantsReminder) : 'denied'
   }
 
   async function create(
@@ -83,96 +83,151 @@ export function createTodoStore(ports: TodoStorePorts) {
     source: string,
     wantsReminder: boolean,
   ): Promise<TodoWriteResult> {
-    if (!fields.title) return 'denied'
-    return write('create', {
-      send: (api) => api.add(audioId, fields),
+    const known = new Set(state.groups.flatMap(({ items }) => items.map(({ id }) => id)))
+    const { add } = todoApi(ports.context().token)
+    const result = await write(() => add(audioId, fields), {
+      name: `todo:new:${JSON.stringify([audioId, fields])}`,
+      isNew: true,
+      async find() {
+        const found = await findRecordTodo(
+          audioId,
+          (todo) => !known.has(todo.id) && !todo.done && isSameTodo(fields, fieldsOf(todo)),
+        )
+        if ('code' in found) return null
+        return found.todo ? written({ ...fields, public_id: found.todo.id }) : notWritten
+      },
       taken(data) {
         const added = parseTodoEntry(data)
         if (added) remind(null, changedEntry(added, fields), source, wantsReminder)
         else if (wantsReminder) ports.reminderUnavailable()
-        return reload()
       },
+    })
+    if (result === 'saved') await reload()
+    return result
+  }
+
+  async function edit(
+    begun: TodoEntry,
+    audioId: string,
+    fields: Partial<TodoFields>,
+    source: string,
+    wantsReminder: boolean,
+  ): Promise<TodoWriteResult> {
+    const { id } = begun
+    /** As the service had it last. */
+    let now = begun
+    const follow = () => remind(begun, changedEntry(now, fields), source, wantsReminder)
+    if (Object.keys(fields).length === 0) {
+      follow()
+      return 'saved'
+    }
+    const known = [fieldsOf(begun), ...(sent.get(id) ?? [])]
+    sent.set(id, [...known, { ...fieldsOf(begun), ...fields }])
+    const { change: send } = todoApi(ports.context().token)
+    const owner = scope()
+    return change(begun, audioId, fields, follow, async () => {
+      const { confirmOverwrite: confirm } = ports
+      const isHere = () => owner === scope()
+      const show = (read: TodoEntry) => {
+        now = read
+        const { title, description, deadline } = read
+        replace(id, (entry) => ({ ...entry, title, description, deadline }))
+      }
+      const asked = confirm
+        ? await askBeforeChange({ recordId: audioId, id, fields, known, isHere, confirm, show })
+        : 'mayChange'
+      return asked === 'mayChange' ? send(id, fields) : asked && notSent(asked)
     })
   }
 
-  /** `reopen` for one that is done now. A `known` one need not be among those that are shown. */
-  async function toggle(id: string, reopen: boolean, known?: TodoEntry): Promise<TodoWriteResult> {
-    const source = state.groups.find(({ items }) => items.some((item) => item.id === id))?.title
-    const status = reopen ? 'in_progress' : 'done'
-    return change(id, { status }, (before, after) => remind(before, after, source ?? ''), { known })
+  /** `reopen` for one that is done now. */
+  async function toggle(id: string, reopen: boolean): Promise<TodoWriteResult> {
+    const found = find(id)
+    if (!found) return 'stale'
+    const { entry, group } = found
+    const changes = { status: reopen ? 'in_progress' : 'done' } as const
+    const { change: send } = todoApi(ports.context().token)
+    const follow = () => remind(entry, changedEntry(entry, changes), group.title)
+    return change(entry, group.audioId, changes, follow, () => send(id, changes))
   }
 
   async function change(
-    id: string,
+    entry: TodoEntry,
+    audioId: string,
     changes: TodoChanges,
-    follow: (before: TodoEntry, after: TodoEntry) => void,
-    { known, ask }: { known?: TodoEntry; ask?: WriteSteps['ask'] },
+    taken: () => void,
+    send: Parameters<typeof sendInSpace>[1],
   ): Promise<TodoWriteResult> {
-    const before = findEntry(id) ?? known
-    if (!before) return 'stale'
-    const after = changedEntry(before, changes)
-    if (Object.keys(changes).length === 0) {
-      follow(before, after)
-      return 'saved'
-    }
-    return write(id, {
-      ask,
-      send: (api) => api.change(id, changes),
-      taken(_, wasLoading) {
-        replaceEntry(id, (entry) => changedEntry(entry, changes))
-        follow(before, findEntry(id) ?? after)
-        // The row is right already, and its reader stays where they are.
-        void (wasLoading ? reload() : loadCounts())
+    const { id } = entry
+    const steps: SpaceWrite = {
+      name: `todo:${id}`,
+      async find() {
+        const found = await findRecordTodo(audioId, (todo) => todo.id === id)
+        if ('code' in found) return null
+        if (!found.todo) return gone
+        return isChanged(found.todo, changes) ? written() : notWritten
       },
-    })
+      taken,
+    }
+    const result = await write(send, steps, entry)
+    if (result !== 'saved') return result
+    replace(id, (known) => changedEntry(known, changes))
+    void loadCounts()
+    return result
   }
 
   async function remove(id: string): Promise<TodoWriteResult> {
-    const before = findEntry(id)
-    if (!before) return 'stale'
-    return write(id, {
-      async send(api) {
-        const answer = await api.remove(id)
-        // Another phone was faster.
-        return answer.code === 404 ? { ...answer, code: 200 } : answer
+    const found = find(id)
+    if (!found) return 'stale'
+    const { entry, group } = found
+    const { remove: send } = todoApi(ports.context().token)
+    const steps: SpaceWrite = {
+      name: `todo:${id}`,
+      async find() {
+        const left = await findRecordTodo(group.audioId, (todo) => todo.id === id)
+        if ('code' in left) return null
+        return left.todo ? notWritten : written()
       },
-      taken() {
-        replaceEntry(id, () => null)
-        remind(before, null, '')
-        return reload()
-      },
+      taken: () => remind(entry, null, ''),
+    }
+    const result = await write(() => asDeletion(send(id)), steps, entry, 'deleteFailed')
+    if (result !== 'saved') return result
+    replace(id, () => null)
+    await reload()
+    return result
+  }
+
+  async function write(
+    send: Parameters<typeof sendInSpace>[1],
+    steps: SpaceWrite,
+    known?: TodoEntry,
+    failed: 'saveFailed' | 'deleteFailed' = 'saveFailed',
+  ): Promise<TodoWriteResult> {
+    const texts = selectTodoTexts(currentLocale())
+    const obstacle = loading.obstacleIn(ports.context())
+    if (obstacle) {
+      const title = todoFailureText(obstacle, selectHomeTexts(currentLocale()), texts)
+      showAppToast({ title })
+      if (isRefusal(obstacle)) loading.refuse(obstacle)
+      return 'failed'
+    }
+    const owner = scope()
+    const answer = await sendInSpace('todo', send, steps, guard)
+    if (!answer) return owner === scope() ? 'denied' : 'stale'
+    if (answer.code === 200) return 'saved'
+    const failure = loading.failureIn(answer)
+    if (isRefusal(failure)) loading.refuse(failure)
+    if (answer.code !== 404) {
+      showAppToast({ title: writeFailure(answer, texts[failed]) })
+      return 'failed'
+    }
+    // Without a to-do, it is its recording that somebody has deleted.
+    showAppToast({
+      title: translate(known ? 'detail.todo.deleted' : 'store.userList.alreadyDeleted'),
     })
-  }
-
-  /** One at a time. */
-  async function write(key: string, steps: WriteSteps): Promise<TodoWriteResult> {
-    if (state.busy) return 'denied'
-    const isCurrent = writes.start()
-    Object.assign(state, { busy: key, writeError: '' })
-    const result = await attempt(steps, isCurrent)
-    if (!isCurrent()) return 'stale'
-    state.busy = ''
-    if (result === 'saved' || result === 'denied') return result
-    state.writeError = result
-    if (isRefusal(result)) refuse(result)
+    if (known) remind(known, null, '')
+    void reload()
     return 'failed'
-  }
-
-  async function attempt({ ask, send, taken }: WriteSteps, isCurrent: () => boolean) {
-    const context = ports.context()
-    const obstacle = obstacleIn(context)
-    if (obstacle) return obstacle
-    if (!(await ports.authorizeWrite()) || !isCurrent()) return 'denied'
-    const asked = ask ? await ask(isCurrent) : 'mayChange'
-    if (!asked || !isCurrent()) return 'denied'
-    const answer = asked === 'mayChange' ? await send(todoApi(context.token)) : asked
-    if (!isCurrent() || (answer.code === 403 && (await ports.denied()))) return 'denied'
-    const failure = failureIn(answer)
-    if (answer.code === 404) void reload()
-    if (failure) return failure
-
-    await taken(answer.data, loading.drop())
-    return 'saved'
   }
 
   function remind(...news: Parameters<TodoStorePorts['syncReminder']>) {
@@ -184,30 +239,25 @@ export function createTodoStore(ports: TodoStorePorts) {
     }
   }
 
-  function findEntry(id: string) {
-    return state.groups.flatMap(({ items }) => items).find((entry) => entry.id === id)
+  function find(id: string): { entry: TodoEntry; group: TodoGroup } | undefined {
+    for (const group of state.groups) {
+      const entry = group.items.find((item) => item.id === id)
+      if (entry) return { entry, group }
+    }
+    return undefined
   }
 
   /** Groups that don't hold it stay the same objects, and so do their rows. */
-  function replaceEntry(id: string, replace: (entry: TodoEntry) => TodoEntry | null) {
+  function replace(id: string, next: (entry: TodoEntry) => TodoEntry | null) {
     const groups = state.groups.map((group) => {
       if (!group.items.some((entry) => entry.id === id)) return group
-      const items = group.items.map((entry) => (entry.id === id ? replace(entry) : entry))
+      const items = group.items.map((entry) => (entry.id === id ? next(entry) : entry))
       return { ...group, items: items.filter((entry) => entry !== null) }
     })
     state.groups = groups.filter(({ items }) => items.length > 0)
   }
 
-  const { load, search, retry } = loading
-  return { state, reset, load, search, reload, retry, save, toggle, remove }
-}
-
-interface WriteSteps {
-  /** Null when nothing is to be sent; a refusal is the answer. */
-  ask?: (isCurrent: () => boolean) => ReturnType<typeof askBeforeChange>
-  send: (api: ReturnType<typeof todoApi>) => Promise<ApiResponse>
-  /** Shows on the phone what the service has taken. */
-  taken: (data: unknown, wasLoading: boolean) => void | Promise<void>
+  return { state, reset, load, search, reload, retry, find, save, toggle, remove }
 }
 
 function changedEntry(entry: TodoEntry, { content, status, ...changes }: TodoChanges): TodoEntry {
@@ -217,4 +267,9 @@ function changedEntry(entry: TodoEntry, { content, status, ...changes }: TodoCha
     ...(content !== undefined && { description: content }),
     ...(status && { done: status === 'done' }),
   }
+}
+
+function isChanged(now: TodoEntry, changes: TodoChanges): boolean {
+  const wanted = changedEntry(now, changes)
+  return wanted.done === now.done && isSameTodo(fieldsOf(wanted), fieldsOf(now))
 }

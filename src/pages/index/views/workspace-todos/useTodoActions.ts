@@ -7,13 +7,13 @@ import {
   setTodoReminder,
   type ReminderTodo,
 } from '@/common/todos/calendarReminders'
-import type { TodoEntry, TodoFailure } from '@/common/todos/todoAnswers'
+import type { TodoEntry } from '@/common/todos/todoAnswers'
 import type { TodoFields } from '@/common/todos/todoApi'
 import type UniAppAuthorize from '@/components/uni-appAuthorize/uni-appAuthorize.vue'
 import type { TodoDraft } from '@/components/uni-todo-edit-popup/uni-todo-edit-popup.vue'
 import type UniTodoEditPopup from '@/components/uni-todo-edit-popup/uni-todo-edit-popup.vue'
 import { hideKeyboard } from '@/platform/keyboard'
-import type { TodoStore, TodoWriteResult } from '@/store/todoStore'
+import type { TodoStore } from '@/store/todoStore'
 import type { TodoMenuAction } from '@/components/todo-menu/todo-menu.vue'
 
 export interface TodoActionsHost {
@@ -24,8 +24,6 @@ export interface TodoActionsHost {
   scope: () => unknown
   needsLogin: () => boolean
   login: () => void
-  /** Tells the user what went wrong, in these words unless there are better ones. */
-  fail: (failure: '' | TodoFailure, otherwise: 'saveFailed' | 'deleteFailed') => void
   created: (audioId: string) => void
 }
 
@@ -41,63 +39,33 @@ export function useTodoActions(host: TodoActionsHost) {
   const editor = useTemplateRef<InstanceType<typeof UniTodoEditPopup>>('editor')
   const authorize = useTemplateRef<InstanceType<typeof UniAppAuthorize>>('authorize')
   const { store } = host
-  const isFree = () => host.isUsable() && !store.state.busy
-
-  function find(id: string) {
-    for (const group of store.state.groups) {
-      const entry = group.items.find((item) => item.id === id)
-      if (entry) return { entry, group }
-    }
-    return undefined
-  }
-
-  function tell(result: TodoWriteResult, otherwise: 'saveFailed' | 'deleteFailed') {
-    if (result === 'failed') host.fail(store.state.writeError, otherwise)
-  }
+  const { find } = store
 
   // Ticks
 
-  /**
-   * To-dos as the user has ticked them, until the service has confirmed it: they show at once, and
-   * several can follow each other. Another period may be shown by then.
-   */
+  /** To-dos as the user has ticked them, until the service has answered: they show at once. */
   const ticks = shallowReactive(new Map<string, TodoEntry>())
-  let isTicking = false
 
   async function tick(todo: TodoEntry) {
-    if (!host.isUsable() || (store.state.busy && !isTicking)) return
+    if (!host.isUsable()) return
     const { done } = ticks.get(todo.id) ?? todo
-    ticks.set(todo.id, { ...todo, done: !done })
-    if (isTicking) return
-    isTicking = true
-    const owner = host.scope()
-    for (let [next] = ticks.values(); next && owner === host.scope(); [next] = ticks.values()) {
-      await confirmTick(next)
-    }
-    isTicking = false
-  }
-
-  async function confirmTick(wanted: TodoEntry) {
-    const { id, done } = wanted
-    const isChanged = find(id)?.entry.done !== done
-    const result = isChanged ? await store.toggle(id, !done, wanted) : 'saved'
-    tell(result, 'saveFailed')
-    // The list of another period may have been read before the tick: it is sent once more.
-    if (result === 'stale') return
+    const wanted = { ...todo, done: !done }
+    ticks.set(todo.id, wanted)
+    await store.toggle(todo.id, done)
     // Unless the user has changed their mind meanwhile.
-    if (result !== 'saved' || ticks.get(id) === wanted) ticks.delete(id)
+    if (ticks.get(todo.id) === wanted) ticks.delete(todo.id)
   }
 
   // The editor
 
   const editing = shallowRef<Editing>()
+  const isSaving = ref(false)
 
   function openEditor({ before, audioId }: Editing, mode: TodoDraft['mode']) {
     if (host.needsLogin()) return host.login()
-    if (!isFree()) return
+    if (!host.isUsable()) return
     hideKeyboard()
     editing.value = { before, audioId }
-    store.state.writeError = ''
     editor.value?.open({
       mode,
       title: before?.title ?? '',
@@ -118,17 +86,17 @@ export function useTodoActions(host: TodoActionsHost) {
   }
 
   async function submit(draft: TodoDraft) {
-    const { before, audioId } = editing.value ?? {}
-    if (audioId === undefined || !isFree() || draft.todoId !== (before?.id ?? '')) return
+    const edited = editing.value
+    const { before, audioId = '' } = edited ?? {}
+    if (!edited || isSaving.value || draft.todoId !== (before?.id ?? '')) return
     const typed = { title: draft.title.trim(), content: draft.content, deadline: draft.deadline }
     const fields = before ? changedFields(before, typed) : typed
     const wantsReminder = draft.mode === 'calendarDeadline' || draft.enableReminder
+    isSaving.value = true
     const result = await store.save(before?.id ?? '', audioId, fields, wantsReminder, before)
-    tell(result, 'saveFailed')
-    // Deleted on another phone: the editor of another space or period has been closed.
-    if (result === 'stale' && editing.value) host.fail('', 'saveFailed')
+    isSaving.value = false
     if (result !== 'saved') return
-    closeEditor()
+    if (editing.value === edited) closeEditor()
     if (!before) host.created(audioId)
   }
 
@@ -147,7 +115,7 @@ export function useTodoActions(host: TodoActionsHost) {
 
   function openMenu(id: string) {
     const found = find(id)
-    if (!found || isMenuOpen.value || !isFree()) return
+    if (!found || isMenuOpen.value || !host.isUsable()) return
     chosen = undefined
     menuTodo.value = found.entry
     isMenuOpen.value = true
@@ -158,9 +126,9 @@ export function useTodoActions(host: TodoActionsHost) {
     const action = chosen
     const found = menuTodo.value && find(menuTodo.value.id)
     chosen = menuTodo.value = undefined
-    if (!action || !found || !isFree()) return
+    if (!action || !found || !host.isUsable()) return
     const { entry, group } = found
-    if (action === 'delete') tell(await store.remove(entry.id), 'deleteFailed')
+    if (action === 'delete') await store.remove(entry.id)
     else if (action !== 'calendar') edit(entry.id, action)
     else if (hasCalendarReminder(entry.id) || entry.deadline) {
       syncReminder(entry, entry, group.title, !hasCalendarReminder(entry.id))
@@ -191,7 +159,8 @@ export function useTodoActions(host: TodoActionsHost) {
       if (before) void refreshTodoReminder(reminderTodo(before), reminderTodo(after), sourceTitle)
       return
     }
-    if (!host.isUsable() || isInStep(before, after, wish)) return
+    if (isInStep(before, after, wish)) return
+    // The system may ask for the permission.
     closeEditor()
     const owner = host.scope()
     const from = before && reminderTodo(before)
@@ -205,7 +174,7 @@ export function useTodoActions(host: TodoActionsHost) {
   return {
     ticks,
     tick,
-    editing,
+    isSaving,
     add,
     edit,
     submit,
