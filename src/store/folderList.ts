@@ -1,8 +1,8 @@
-import { reactive, shallowRef } from 'vue'
-import { coerceObject, coerceString, countOrZero, jsonField, listOf } from '@/common/json'
-import { latestRun } from '@/common/latestRun'
-import { mergeById } from '@/common/records/homeListItem'
+import { computed, shallowReactive } from 'vue'
+import { coerceString, countOrZero, jsonField, type JsonObject } from '@/common/json'
+import { createRecordPages, freshRecordPages } from '@/common/records/recordPages'
 import { fetchFolders } from '@/common/records/workspaceLists'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { spaceIdentity } from './spaceIdentity'
 
 /** A folder as the older lists know it: by its number. */
@@ -14,16 +14,27 @@ export interface FolderListItem {
   fileCount: number
 }
 
-/** The folders of the current space that were loaded so far. */
-export const folderListItems = shallowRef<FolderListItem[]>([])
-
-const pageSize = 20
 const sort_type = 'created_at_desc'
-const pages = reactive({ next: 1, hasMore: true })
-const loads = latestRun(spaceIdentity)
 
-export const readFolderList = listOf((value): FolderListItem | null => {
-  const { id, name, created_at, file_count } = coerceObject(value)
+/** The folders of the current space, newest first. */
+export const folderSource = {
+  identity: spaceIdentity,
+  obstacle: () => (isConnected() ? '' : 'offline'),
+  fetch: (page: number, page_size: number) => fetchFolders({ page, page_size, sort_type }),
+  readEntry: readFolder,
+  content: 'folder',
+} as const
+
+const list = shallowReactive(freshRecordPages<FolderListItem>())
+const pages = createRecordPages(list, folderSource)
+
+/** Those that were loaded so far. */
+export const folderListItems = computed(() => list.files)
+export const loadFolderListPage = pages.loadMore
+export const reloadFolderList = pages.reload
+export const forgetFolderList = pages.clear
+
+function readFolder({ id, name, created_at, file_count }: JsonObject): FolderListItem | null {
   const number = Math.trunc(countOrZero(id))
   if (!number) return null
   return {
@@ -32,32 +43,13 @@ export const readFolderList = listOf((value): FolderListItem | null => {
     createdAt: coerceString(created_at),
     fileCount: Math.trunc(countOrZero(file_count)),
   }
-})
-
-/** The next page. A failed one changes nothing. */
-export async function loadFolderListPage() {
-  const isCurrent = loads.start()
-  const page = pages.next
-  const { code, data } = await fetchFolders({ page, page_size: pageSize, sort_type })
-  if (!isCurrent() || code !== 200) return
-  const folders = readFolderList(jsonField(data, 'list'))
-  folderListItems.value = mergeById(page === 1 ? [] : folderListItems.value, folders)
-  pages.next = page + 1
-  const total = countOrZero(jsonField(jsonField(data, 'pagination'), 'total'))
-  pages.hasMore = folderListItems.value.length < total
-}
-
-export async function reloadFolderList() {
-  Object.assign(pages, { next: 1, hasMore: true })
-  await loadFolderListPage()
 }
 
 /** After a change of what is in a folder. */
 export async function refreshFolderListItem(id: number) {
   const owner = spaceIdentity()
-  const query = { page: 1, page_size: pageSize, sort_type, folder_id: id }
-  const { code, data } = await fetchFolders(query)
-  const [folder] = code === 200 ? readFolderList(jsonField(data, 'list')) : []
-  if (!folder || owner !== spaceIdentity()) return
-  folderListItems.value = folderListItems.value.map((one) => (one.id === id ? folder : one))
+  const { code, data } = await fetchFolders({ page: 1, page_size: 20, sort_type, folder_id: id })
+  const entries = code === 200 ? jsonField(data, 'list') : null
+  const folder = Array.isArray(entries) && entries.map(readFolder).find((one) => one?.id === id)
+  if (folder && owner === spaceIdentity()) pages.change(id, folder)
 }

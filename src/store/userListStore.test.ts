@@ -13,8 +13,10 @@ import {
   CloudListStatus,
   deleteCloudRecord,
   deleteCloudRecords,
+  exampleList,
   forgetCloudList,
   initUserList,
+  loadExampleRecords,
   loadUserListPage,
   pollingAudioIds,
   resetCloudListQuery,
@@ -23,7 +25,7 @@ import {
   syncNewestCloudRecord,
 } from './userListStore'
 import { userInfo } from './userInfo'
-import { teamSession, workspaceBoot, writeLoginToken } from './workspaceSession'
+import { removeLoginToken, teamSession, workspaceBoot, writeLoginToken } from './workspaceSession'
 
 vi.mock('@/common/records/recordApi')
 vi.mock('@/common/request', { spy: true })
@@ -236,14 +238,51 @@ test('a deleted record goes, the next page misses none, and busy ones stay', asy
 test.for<[code: number, message: string, id: number, toast: string, isGone: boolean]>([
   [404, '', 99, 'Deleted', true],
   [500, 'Record NOT FOUND', 99, 'Deleted', true],
-  [500, 'record not found', 7, 'record not found', false],
+  [500, 'record not found', 7, 'Deleted', false],
   [500, 'Try later', 99, 'Try later', false],
   [500, '', 99, 'Delete failed', false],
-  [-1, 'request:fail', 99, 'Request failed. Check your connection and try again.', false],
+  [-1, 'request:fail', 99, 'Delete failed', false],
 ])('a deletion answered with %i "%s"', async ([code, message, id, title, isGone]) => {
   await initUserList()
   vi.mocked(apiRequest).mockResolvedValue({ code, message, data: null })
   await deleteCloudRecord(id, 'list')
   expect(showAppToast).toHaveBeenLastCalledWith({ title })
   expect(shownIds().includes(99)).toBe(!isGone)
+})
+
+test('of several that are deleted, some may be gone already', async () => {
+  await initUserList()
+  vi.mocked(apiRequest).mockResolvedValueOnce(answer(null, 404)).mockResolvedValue(answer(null))
+  held = held.filter((id) => id !== 99)
+  await deleteCloudRecords([100, 99, 98])
+  expect(vi.mocked(apiRequest).mock.calls.map(([{ data }]) => data)).toEqual([
+    { audio_ids: [100, 99, 98] },
+    { audio_ids: [100, 98] },
+  ])
+  expect(shownIds()[0]).toBe(97)
+  expect(showAppToast).toHaveBeenLastCalledWith({ title: 'Deleted' })
+})
+
+test('a list that was asked for before a change undoes nothing', async () => {
+  await initUserList()
+  const release = holdNextPage()
+  const reload = initUserList()
+  vi.mocked(apiRequest).mockImplementation(async () => {
+    held = held.filter((id) => id !== 100)
+    return answer(null)
+  })
+  await deleteCloudRecord(100, 'list')
+  release()
+  expect(await reload).toBe(true)
+  expect(shownIds()[0]).toBe(99)
+})
+
+test('examples that could not be loaded are no empty list, and come with another try', async () => {
+  removeLoginToken()
+  vi.mocked(apiRequest).mockResolvedValue(answer(null, 500))
+  expect(await Promise.all([loadExampleRecords(), loadExampleRecords()])).toEqual([false, false])
+  expect(apiRequest).toHaveBeenCalledOnce()
+  vi.mocked(apiRequest).mockResolvedValue(answer({ list: [row(1)] }))
+  expect(await loadExampleRecords()).toBe(true)
+  expect(exampleList.value).toHaveLength(1)
 })

@@ -3,7 +3,7 @@ import { restartAt } from '@/platform/pages/pages'
 import { sleep } from '@/platform/sleep'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
-import { folderListItems } from '@/store/folderList'
+import { forgetFolderList } from '@/store/folderList'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { cloudList, loadExampleRecords, resetCloudListQuery } from '@/store/userListStore'
 import { resetUser } from '@/store/userStore'
@@ -44,7 +44,7 @@ export function finishSignOut() {
   resetUser()
   resetCloudListQuery()
   cloudList.value = []
-  folderListItems.value = []
+  forgetFolderList()
   void loadExampleRecords()
   removeStorage(pendingKey)
 }

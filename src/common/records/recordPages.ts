@@ -44,6 +44,7 @@ interface Source<Entry> {
   readEntry: (entry: JsonObject, place: string) => Entry | null
   /** As writes to it are named, if not "record" for "record:aud_1". */
   content?: string
+  pageSize?: number
 }
 
 interface Loaded<Entry> {
@@ -55,7 +56,6 @@ interface Loaded<Entry> {
 
 type Load<Entry> = (isCurrent: () => boolean) => Promise<Loaded<Entry> | LoadError>
 
-const pageSize = 20
 /** A long list is there again after few of them. */
 const reloadedPageSize = 100
 
@@ -67,6 +67,7 @@ export function createRecordPages<Entry extends { id: string | number } = HomeLi
   state: RecordPages<Entry>,
   source: Source<Entry>,
 ) {
+  const { pageSize = 20 } = source
   const loads = latestRun(source.identity)
   let underway: Promise<boolean> | undefined
   let lastLoad: Load<Entry> = (isCurrent) => loadFirst(0, isCurrent)

@@ -1,6 +1,6 @@
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { spaceIdentity } from '@/store/spaceIdentity'
-import { isUnclear } from '../failureText'
+import { isUnclear, refusalWords } from '../failureText'
 import type { ApiResponse } from '../request'
 import { noteWrite } from '../runningWrites'
 import { authorizeTeamAction, explainTeamDenial, reportTeamAccessError } from './teamAccess'
@@ -106,7 +106,9 @@ async function settle(
   const answer = await send()
   if (!find || !answer || !isUnclear(answer) || !isHere()) return answer
   const found = await find()
-  return found && !isUnclear(found) && isHere() ? found : answer
+  if (!found || isUnclear(found) || !isHere()) return answer
+  // The service may have said why it wrote nothing.
+  return { ...found, message: found.message || refusalWords(answer) }
 }
 
 /** What may be there already is looked for first, so that it isn't made twice. */

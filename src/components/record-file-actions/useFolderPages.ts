@@ -1,8 +1,9 @@
-import { ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import type { FolderChoice } from '@/common/records/folderChoices'
 import { mergeById } from '@/common/records/homeListItem'
+import { useRetryOnline } from '@/hooks/useRetryOnline'
 
 type LoadPage = (page: number) => Promise<{ folders: FolderChoice[]; hasMore: boolean }>
 
@@ -32,6 +33,9 @@ export function useFolderPages(loadPage: LoadPage) {
     hasMore = page.hasMore
     nextPage++
   }
+
+  const failure = computed(() => (error.value ? 'failed' : ''))
+  useRetryOnline(reactive({ error: failure }), loadMore)
 
   function forget() {
     loads.cancel()

@@ -1,7 +1,12 @@
-import { failureText } from '@/common/failureText'
+import { writeFailure } from '@/common/failureText'
 import { translate } from '@/common/i18n'
-import { apiRequest } from '@/common/request'
+import { notWritten, stillListed, written } from '@/common/lookup'
+import { fetchAudioList } from '@/common/records/recordApi'
+import { apiRequest, type ApiResponse } from '@/common/request'
+import { sendInSpace } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
+import { removeTodoReminder } from '@/common/todos/calendarReminders'
+import { remindedTodosOf } from '@/common/todos/recordReminders'
 import { isPendingOrProcessing } from '@/common/types/recording'
 import { closePages } from '@/platform/pages/pages'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
@@ -10,26 +15,22 @@ import { cloudList, CloudListQuery, saveCloudListCache } from './cloudList'
 
 /** Deletes a record by its number. The page of a record ("detail") closes with it. */
 export async function deleteCloudRecord(id: number, context: string) {
-  if (refusesWhileBusy(isListedAsBusy(id))) return
-  const answer = await requestDeletion(`api/audio-delete/${id}`)
-  const { code, message } = answer
-  const isGone = isAlreadyDeletedAnswer(code, message) && forget([id])
-  if (code === 200) forget([id])
-  const isDeleted = code === 200 || isGone
-  showAppToast({
-    title: isDeleted
-      ? translate('store.userList.deleteSuccess')
-      : failureText(answer) || translate('store.userList.deleteFailed'),
+  const isDeleted = await remove([id], async () => {
+    const answer = await requestDeletion(String(id))
+    return isAlreadyDeletedAnswer(answer.code, answer.message) ? written() : answer
   })
   if (isDeleted && context === 'detail') await closePages()
 }
 
 export async function deleteCloudRecords(ids: number[]) {
-  if (refusesWhileBusy(ids.some(isListedAsBusy))) return
-  const { code } = await requestDeletion('api/audio-delete/batch', { audio_ids: ids })
-  if (code === 200) forget(ids)
-  const outcome = code === 200 ? 'deleteSuccess' : 'deleteFailed'
-  showAppToast({ title: translate(`store.userList.${outcome}`) })
+  const send = (audio_ids: number[]) => requestDeletion('batch', { audio_ids })
+  await remove(ids, async () => {
+    const answer = await send(ids)
+    // Others may have deleted some of them.
+    const left = answer.code === 404 ? await findLeft(ids) : null
+    if (!left || left.length === ids.length) return answer
+    return left.length ? send(left) : written()
+  })
 }
 
 /** Whether the service says that the record was gone before. */
@@ -39,28 +40,61 @@ export function isAlreadyDeletedAnswer(code: number, message: string): boolean {
   )
 }
 
-function isListedAsBusy(id: number): boolean {
-  const listed = cloudList.value.find((record) => record.id === id)
-  return listed !== undefined && isPendingOrProcessing(listed.list_status)
-}
-
-function refusesWhileBusy(isBusy: boolean): boolean {
-  if (isBusy) showAppToast({ title: translate('store.userList.cannotDeleteWhileProcessing') })
-  return isBusy
-}
-
-async function requestDeletion(url: string, data?: object) {
+/** Whether they are gone; the user has been told. */
+async function remove(ids: number[], send: () => Promise<ApiResponse>): Promise<boolean> {
+  const listed = cloudList.value.filter(({ id }) => ids.includes(id))
+  if (listed.some(({ list_status }) => isPendingOrProcessing(list_status))) {
+    showAppToast({ title: translate('store.userList.cannotDeleteWhileProcessing') })
+    return false
+  }
+  let reminded: string[] = []
   showLoading({ title: translate('public.requestLoading') })
-  const answer = await apiRequest({ url, method: 'DELETE', data })
+  const answer = await sendInSpace(
+    'moveToRecycle',
+    async () => {
+      const found = await Promise.all(
+        listed.map(({ public_id = '' }) => remindedTodosOf(public_id)),
+      )
+      reminded = found.flat()
+      return send()
+    },
+    {
+      name: `record:${ids.join()}`,
+      async find() {
+        const left = await findLeft(ids)
+        return left && (left.length ? notWritten : written())
+      },
+      taken() {
+        for (const id of reminded) void removeTodoReminder({ id })
+      },
+    },
+  )
   hideLoading()
-  return answer
+  if (!answer) return false
+  const isDeleted = answer.code === 200
+  if (isDeleted) forget(ids)
+  const title = isDeleted
+    ? translate('store.userList.deleteSuccess')
+    : writeFailure(answer, translate('store.userList.deleteFailed'))
+  showAppToast({ title })
+  return isDeleted
 }
 
-/** False when none of them was in the list. */
-function forget(ids: number[]): boolean {
+const requestDeletion = (path: string, data?: object) =>
+  apiRequest({ url: `api/audio-delete/${path}`, method: 'DELETE', data })
+
+const findLeft = (ids: number[]) =>
+  stillListed(
+    (page, page_size) =>
+      fetchAudioList({ page, page_size, status: '', start_time: '', end_time: '' }),
+    ids,
+    ({ id }) => id,
+  )
+
+function forget(ids: number[]) {
   const gone = new Set(ids)
   const left = cloudList.value.filter(({ id }) => !gone.has(id))
-  if (left.length === cloudList.value.length) return false
+  if (left.length === cloudList.value.length) return
   cloudList.value = left
   // The pages at the service have moved up: none of its records is to fall between two.
   const nextPage = Math.floor(left.length / CloudListQuery.page_size) + 1
@@ -68,5 +102,4 @@ function forget(ids: number[]): boolean {
   const listed = new Set(left.map(({ public_id }) => public_id))
   pollingAudioIds.value = pollingAudioIds.value.filter((id) => listed.has(id))
   saveCloudListCache()
-  return true
 }
