@@ -175,12 +175,12 @@ test('a permission that is taken back ends the recording with all that was heard
 })
 
 test('a disk that fills up ends the recording while there is room to note it', async () => {
-  vi.spyOn(console, 'error').mockReturnValue()
+  const refusals = vi.spyOn(console, 'error').mockReturnValue()
   const { events, path } = await record()
   onTestFinished(() => leaveSpace())
   const fillDisk = async () => {
     // The tests beside this one also free space. What the end of the recording frees has to stay free.
-    if (events.length === 1) await leaveSpace(1_000_000)
+    await leaveSpace(1_000_000, () => !refusals.mock.calls.length)
     return events
   }
   await expect.poll(fillDisk).toEqual(['start', 'error'])

@@ -207,7 +207,9 @@ test('a recorder that can not go on leaves its record behind and begins another 
   await expect.poll(() => LocalListStore.list.length).toBe(2)
   await expect.poll(() => recordId.value).not.toBe(before)
   const [next, first] = LocalListStore.list
-  expect(first).toMatchObject({ id: before, status: 'waiting', duration: expect.any(Number) })
+  // The upload queue may have taken it already.
+  expect(first?.status).toMatch(/waiting|transformation|upload/)
+  expect(first).toMatchObject({ id: before, duration: expect.any(Number) })
   expect(fileSize(first?.transcription_file_path ?? '')).toBeGreaterThan(0)
   expect(next).toMatchObject({ id: recordId.value, status: 'recording', duration: 0 })
   expect(next?.recording_session_id).not.toBe(first?.recording_session_id)
