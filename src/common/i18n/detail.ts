@@ -187,6 +187,12 @@ export const detail = section({
     displayModeBilingual: ['对照', '對照', 'Bilingual', '対訳'],
     displayModeOriginal: ['原文', '原文', 'Original', '原文'],
     displayModeTranslated: ['译文', '譯文', 'Translated', '訳文'],
+    speakersFirst: [
+      '正在区分发言人，完成后才能翻译',
+      '正在區分發言人，完成後才能翻譯',
+      'Speakers are being identified. You can translate once that is done.',
+      '話者を識別しています。完了すると翻訳できます。',
+    ],
     speakerDistinguishResetTranslation: [
       '区分发言人后，当前翻译内容会被重置，可重新翻译。是否继续？',
       '區分發言人後，目前的翻譯會被清除，之後可重新翻譯。要繼續嗎？',

@@ -7,9 +7,6 @@ export const success: ApiResponse = { code: 200, message: '', data: null }
 /** A refusal with nothing but words for the user; "" for the usual ones. */
 export const failure = (message = ''): ApiResponse => ({ code: 400, message, data: null })
 
-/** What a look at the service tells of a write whose answer got lost. */
-export const lookedUp = (isAsWanted: boolean): ApiResponse => (isAsWanted ? success : failure())
-
 /** An answer that can't be read. */
 export const unusable: ApiResponse = { code: -1, message: '', data: null }
 

@@ -1,20 +1,14 @@
 import {
   fetchCardContent,
-  fetchRecordDetail,
   fetchRecordNotes,
   updateCardContent,
   updateRecordOverview,
 } from '@/common/detail/detailApi'
-import {
-  isInProgressStatus,
-  parseRecordDetail,
-  resolveCardContent,
-  type DetailCard,
-} from '@/common/detail/recordDetail'
+import { resolveCardContent } from '@/common/detail/recordDetail'
 import { parseSpeakerSummary } from '@/common/detail/speakerSummary'
 import { coerceObject, coerceString } from '@/common/json'
+import { notSent, notWritten, written } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
-import { lookedUp } from './answers'
 
 /** Where the text of a card lies in the service: notes belong to their record. */
 export interface CardPlace {
@@ -56,7 +50,7 @@ async function saveCardText(
     const { code, message, content: replaced } = await readCardText(place)
     if (!isHere()) return null
     if (code !== 200 || replaced === text)
-      return { answer: { code, message, data: null }, replaced }
+      return { answer: notSent({ code, message, data: null }), replaced }
     if (replaced === confirmed || known.includes(replaced)) {
       const answer = await (place.kind === 'ai_notes'
         ? updateRecordOverview(place.recordId, text)
@@ -80,23 +74,15 @@ export function cardSaving(place: CardPlace, text: string, replacement: Replacem
     },
     write: {
       name: `record:${recordId}:card:${kind === 'ai_notes' ? kind : cardId}`,
-      async find() {
+      find: async () => {
         const { code, content } = await readCardText(place)
-        return code === 200 ? lookedUp(content === text) : null
+        if (code !== 200) return null
+        return content === text ? written() : notWritten
       },
     },
     /** What stood there before. */
     replaced: () => replaced,
   }
-}
-
-/** The card that the service began to write although its answer got lost. */
-export async function findNewCard(recordId: string, before: DetailCard) {
-  const { code, data } = await fetchRecordDetail(recordId, false)
-  const cards = code === 200 ? parseRecordDetail(data)?.cards : null
-  const card = cards?.find(({ key }) => key === before.key)
-  const isNew = card && card.id !== '' && (card.id !== before.id || isInProgressStatus(card.status))
-  return cards ? { ...lookedUp(isNew === true), data: { public_id: card?.id } } : null
 }
 
 /** As people read it: what the speakers said is kept as JSON. */

@@ -13,9 +13,9 @@ import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import { asDeletion } from '@/common/team/spaceWork'
 import { readId } from '@/common/types/ids'
-import { cardSaving, findNewCard, readableCardText, readCardText, type CardPlace } from './cardText'
+import { cardSaving, readableCardText, readCardText, type CardPlace } from './cardText'
 import { changeCard, type DetailCore } from './detailState'
-import { findRecord, sameSpace } from './detailWrites'
+import { findInRecord, sameSpace } from './detailWrites'
 
 const notesKey = 'ai_notes'
 const mindMapKey = '35'
@@ -176,7 +176,7 @@ export function createDetailCards(core: DetailCore) {
     const { recordId } = placeOf(card)
     const answer = await write(`card:${key}`, 'edit', () => asDeletion(deleteUserCard(card.id)), {
       name: `record:${recordId}:card:${card.id}`,
-      find: () => findRecord(recordId, ({ cards }) => cards.every(({ id }) => id !== card.id)),
+      find: findInRecord(recordId, ({ cards }) => cards.every(({ id }) => id !== card.id)),
     })
     if (answer?.code !== 200) return false
     if (isHere() && state.detail) {
@@ -198,7 +198,11 @@ export function createDetailCards(core: DetailCore) {
     const answer = await write(`generate:${key}`, 'generate', send, {
       name: `record:${recordId}:new:${kind}:${templateId}`,
       isNew: true,
-      find: () => findNewCard(recordId, card),
+      find: findInRecord(recordId, ({ cards }) => {
+        const now = cards.find((other) => other.key === key)
+        const isNew = now?.id && (now.id !== card.id || isInProgressStatus(now.status))
+        return isNew && { public_id: now.id }
+      }),
     })
     if (answer?.code !== 200) return false
     const id = readId(answer.data)

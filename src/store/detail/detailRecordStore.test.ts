@@ -52,6 +52,7 @@ async function openRecord(host: Partial<DetailStoreHost> = {}, id = recordId) {
     ...host,
   })
   await store.enter(id, false)
+  await vi.waitUntil(() => !store.state.todosLoading)
   return store
 }
 

@@ -27,7 +27,7 @@ import {
   type DetailStoreHost,
 } from './detailState'
 import { createDetailTodos } from './detailTodos'
-import { findRecord, save, withoutOne } from './detailWrites'
+import { findInRecord, save, withoutOne } from './detailWrites'
 
 const pollInterval = 5000
 
@@ -200,8 +200,10 @@ export function createDetailStore(host: DetailStoreHost) {
     const answer = await write('retry', 'transcribe', () => retryRecordTranscript(detail.id), {
       name: `record:${detail.id}:new:transcript`,
       isNew: true,
-      find: () =>
-        findRecord(detail.id, ({ taskStatus, canRetry }) => taskStatus !== 'failed' || !canRetry),
+      find: findInRecord(
+        detail.id,
+        ({ taskStatus, canRetry }) => taskStatus !== 'failed' || !canRetry,
+      ),
       taken: () => changeListedRecord(detail.id, { list_status: 'processing' }),
     })
     if (answer?.code !== 200) return false
@@ -245,7 +247,7 @@ export function createDetailStore(host: DetailStoreHost) {
     const send = () => asDeletion(deleteRecordAudioFile(detail.id))
     const answer = await write('delete-audio', 'deleteAudioFile', send, {
       name: `record:${detail.id}`,
-      find: () => findRecord(detail.id, ({ audioUrl }) => audioUrl === ''),
+      find: findInRecord(detail.id, ({ audioUrl }) => audioUrl === ''),
       taken: () => changeListedRecord(detail.id, { file_url: '' }),
     })
     if (isCurrent()) await refresh()

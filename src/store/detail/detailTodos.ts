@@ -10,6 +10,7 @@ import { parseRecordTodo, parseRecordTodos, type RecordTodo } from '@/common/det
 import { refusalWords } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
+import { gone, notSent, notWritten, written } from '@/common/lookup'
 import { mergeById } from '@/common/records/homeListItem'
 import type { ApiResponse } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
@@ -21,7 +22,7 @@ import {
   findRecordTodo,
   isSameTodo,
 } from '../todoOverwrite'
-import { failure, lookedUp, success } from './answers'
+import { failure, success } from './answers'
 import type { DetailCore } from './detailState'
 import { sameSpace } from './detailWrites'
 import { createTodoSuggestions } from './todoSuggestions'
@@ -136,7 +137,7 @@ export function createDetailTodos(core: DetailCore) {
           if (isHere()) replace(id, now)
         },
       })
-      if (asked !== 'mayChange') return asked
+      if (asked !== 'mayChange') return asked && notSent(asked)
       if (!Object.keys(fields).length) return success
       return answerFor(begun, await saveRecordTodo(place, id, fields), isHere)
     }
@@ -162,7 +163,7 @@ export function createDetailTodos(core: DetailCore) {
           (todo) => !known.has(todo.id) && isSameTodo(fields, fieldsOf(todo)),
         )
         if ('code' in found) return null
-        return { ...lookedUp(found.todo !== undefined), data: found.todo && rowOf(found.todo) }
+        return found.todo ? written({ ...fields, public_id: found.todo.id }) : notWritten
       },
       taken(data) {
         const saved = parseRecordTodo(data)
@@ -204,16 +205,17 @@ export function createDetailTodos(core: DetailCore) {
       name: `todo:${id}`,
       async find() {
         const found = await findRecordTodo(place, (todo) => todo.id === id)
-        return 'code' in found ? null : lookedUp(!found.todo)
+        if ('code' in found) return null
+        return found.todo ? notWritten : written()
       },
       taken: () => drop(before, isHere),
     })
     return answer?.code === 200
   }
 
-  function drop(gone: RecordTodo, isHere: () => boolean) {
-    host.syncTodoReminder?.(gone, null)
-    if (isHere()) state.todos = state.todos.filter((todo) => todo.id !== gone.id)
+  function drop(todo: RecordTodo, isHere: () => boolean) {
+    host.syncTodoReminder?.(todo, null)
+    if (isHere()) state.todos = state.todos.filter(({ id }) => id !== todo.id)
   }
 
   /** After a lost answer: whether the to-do is as the user wanted it. */
@@ -226,8 +228,8 @@ export function createDetailTodos(core: DetailCore) {
     return async () => {
       const found = await findRecordTodo(place, ({ id }) => id === todo.id)
       if ('code' in found) return null
-      if (found.todo) return lookedUp(isAsWanted(found.todo))
-      return answerFor(todo, { code: 404, message: '', data: null }, isHere)
+      if (!found.todo) return answerFor(todo, gone, isHere)
+      return isAsWanted(found.todo) ? written() : notWritten
     }
   }
 
@@ -265,11 +267,3 @@ export function createDetailTodos(core: DetailCore) {
     reset,
   }
 }
-
-/** As the service answers with a to-do. */
-const rowOf = ({ id, title, description, deadline }: RecordTodo) => ({
-  public_id: id,
-  title,
-  content: description,
-  deadline,
-})

@@ -1,11 +1,11 @@
 import { fetchRecordDetail } from '@/common/detail/detailApi'
 import { parseRecordDetail, type RecordDetail } from '@/common/detail/recordDetail'
 import { writeFailure } from '@/common/failureText'
+import { lookUp } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
 import { sendInSpace, type SpaceWrite } from '@/common/team/spaceWork'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
 import { spaceIdentity } from '../spaceIdentity'
-import { lookedUp } from './answers'
 import type { DetailHost } from './detailHost'
 
 /**
@@ -35,12 +35,15 @@ export function sameSpace(identity: () => unknown = spaceIdentity) {
   return () => owner === identity()
 }
 
-/** After a lost answer: whether an own record is as the user wanted it. Null when it can't be read. */
-export async function findRecord(id: string, isAsWanted: (detail: RecordDetail) => boolean) {
-  const { code, data } = await fetchRecordDetail(id, false)
-  const detail = code === 200 ? parseRecordDetail(data) : null
-  return detail && lookedUp(isAsWanted(detail))
-}
+/** For `find`: whether an own record is as the user wanted it. */
+export const findInRecord = (id: string, read: (detail: RecordDetail) => unknown) =>
+  lookUp(
+    () => fetchRecordDetail(id, false),
+    (data) => {
+      const detail = parseRecordDetail(data)
+      return detail && read(detail)
+    },
+  )
 
 /** Of the names of the writes that run: one has ended. The same may run twice. */
 export const withoutOne = (names: readonly string[], name: string) =>

@@ -9,10 +9,11 @@ import {
   type NewMark,
 } from '@/common/detail/marksApi'
 import { latestRun } from '@/common/latestRun'
+import { notWritten, written } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
 import { asDeletion, type SpaceWrite } from '@/common/team/spaceWork'
-import { failureKind, lookedUp, type FailureKind } from './answers'
+import { failureKind, type FailureKind } from './answers'
 import type { DetailHost } from './detailHost'
 import { save, withoutOne } from './detailWrites'
 import { memberNamesOf } from './memberNames'
@@ -190,14 +191,16 @@ export function createMarksStore(host: MarksHost) {
       name: `mark:${id}`,
       async find() {
         const isThere = await findMark(place, (one) => one.id === id)
-        return isThere === null ? null : lookedUp(!isThere)
+        if (isThere === null) return null
+        return isThere ? notWritten : written()
       },
     })
   }
 
   async function look(recordId: string, isIt: (mark: FoundMark) => boolean, lastPage?: number) {
     const isThere = await findMark(recordId, isIt, lastPage)
-    return isThere === null ? null : lookedUp(isThere)
+    if (isThere === null) return null
+    return isThere ? written() : notWritten
   }
 
   /** Whether the user has written it. Null when the list can't be read. */

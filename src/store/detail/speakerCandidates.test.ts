@@ -42,6 +42,7 @@ async function openEditor() {
     online: () => true,
     loggedIn: () => true,
     authorize: async () => true,
+    denied: async () => false,
     notify: vi.fn<(text: string) => void>(),
     failedText: () => 'failed',
   })

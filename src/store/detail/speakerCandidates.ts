@@ -6,8 +6,11 @@ import {
 } from '@/common/detail/speakerCandidates'
 import { deleteSpeakerProfile, fetchSpeakerCandidates } from '@/common/detail/transcriptApi'
 import { latestRun } from '@/common/latestRun'
-import { isAccepted } from './answers'
+import { lookUp } from '@/common/lookup'
+import { asDeletion } from '@/common/team/spaceWork'
+import { isAccepted, success } from './answers'
 import type { DetailHost } from './detailHost'
+import { sameSpace, save } from './detailWrites'
 import type { SpeakerEdit, SpeakerScope } from './transcriptSpeakers'
 
 export interface SpeakerEditorState {
@@ -41,7 +44,7 @@ const closedEditor = (): SpeakerEditorState => ({
 export type SpeakerCandidateStore = ReturnType<typeof createSpeakerCandidateStore>
 
 /** The sheet in which the user says who speaks. */
-export function createSpeakerCandidateStore(host: Omit<DetailHost, 'denied'>) {
+export function createSpeakerCandidateStore(host: DetailHost) {
   const state = shallowReactive(closedEditor())
   const openings = latestRun(host.identity)
   let isOpen = () => false
@@ -113,10 +116,11 @@ export function createSpeakerCandidateStore(host: Omit<DetailHost, 'denied'>) {
     if (!isReachable()) return fail()
     const isStillOpen = isOpen
     state.busy = true
-    const isSaved = await edit.save(name, state.scope, selected(), isStillOpen)
-    if (!isStillOpen()) return false
-    state.busy = false
-    if (isSaved) close()
+    const isSaved = await edit.save(name, state.scope, selected())
+    if (isStillOpen()) {
+      state.busy = false
+      if (isSaved) close()
+    }
     return isSaved
   }
 
@@ -145,21 +149,38 @@ export function createSpeakerCandidateStore(host: Omit<DetailHost, 'denied'>) {
     if (!isReachable()) return fail()
     const isStillOpen = isOpen
     state.busy = true
-    const isDone = (await host.authorize('rename')) && (await removeEach(wanted, isStillOpen))
-    if (isStillOpen()) state.busy = false
-    return isDone
+    const sourceIds = wanted.map(({ sourceId }) => sourceId)
+    const place = recordId
+    const answer = await save(host, 'rename', () => removeEach(wanted, isStillOpen), {
+      name: `speaker-profile:${sourceIds.join()}`,
+      find: lookUp(
+        () => fetchSpeakerCandidates(place),
+        (data) =>
+          parseSpeakerCandidates(data).every(({ sourceId }) => !sourceIds.includes(sourceId)),
+      ),
+    })
+    if (isStillOpen()) {
+      state.busy = false
+      // Some of them may have gone.
+      if (answer?.code === 200) drop(wanted)
+      else void retry()
+    }
+    return answer?.code === 200
   }
 
   async function removeEach(wanted: readonly SpeakerCandidate[], isStillOpen: () => boolean) {
-    for (const { key, sourceId } of wanted) {
-      if (!isStillOpen()) return false
-      if (!isReachable()) return fail()
-      const answer = await deleteSpeakerProfile(sourceId)
-      if (!isStillOpen()) return false
-      if (!isAccepted(answer)) return fail()
-      showCandidates(state.candidates.filter((one) => one.key !== key))
+    const isOurs = sameSpace(host.identity)
+    for (const candidate of wanted) {
+      const answer = await asDeletion(deleteSpeakerProfile(candidate.sourceId))
+      if (!isAccepted(answer) || !isOurs()) return answer
+      if (isStillOpen()) drop([candidate])
     }
-    return true
+    return success
+  }
+
+  function drop(removed: readonly SpeakerCandidate[]) {
+    const keys = removed.map(({ key }) => key)
+    showCandidates(state.candidates.filter(({ key }) => !keys.includes(key)))
   }
 
   return {

@@ -1,19 +1,25 @@
-import { fetchDetailTranscriptPage } from '@/common/detail/detailApi'
 import { replaceLiteral } from '@/common/detail/literalText'
+import { parseAttachments } from '@/common/detail/recordDetail'
 import {
   deleteAttachment as sendAttachmentDeletion,
+  fetchAttachments,
   saveSentences,
   type SentenceEdit,
 } from '@/common/detail/transcriptApi'
-import {
-  parseTranscriptSentences,
-  sentenceKey,
-  type SentencePlace,
-} from '@/common/detail/transcriptSentences'
+import { sentenceKey, type SentencePlace } from '@/common/detail/transcriptSentences'
+import { notSent, notWritten, written } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
+import { asDeletion } from '@/common/team/spaceWork'
 import type { TranscriptSentence } from '@/common/types/transcripts'
-import { isAccepted, success, unusable } from './answers'
-import { pageSize, readSentences } from './transcriptReading'
+import { isAccepted, success } from './answers'
+import { sameSpace } from './detailWrites'
+import {
+  pageSize,
+  readRows,
+  readSentences,
+  sentenceReader,
+  type ReadList,
+} from './transcriptReading'
 import type { TranscriptCore, TranscriptTarget } from './transcriptState'
 
 /** What a sentence is to say, with its translation if that was corrected, too. */
@@ -39,35 +45,13 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     )
 
   function showAll(sentences: readonly TranscriptSentence[]) {
-    core.accept({ sentences })
+    state.sentences = sentences
     sentencesChanged()
   }
 
   function show(changed: readonly TranscriptSentence[]) {
     const byKey = new Map(changed.map((sentence) => [sentenceKey(sentence), sentence]))
     showAll(state.sentences.map((one) => byKey.get(sentenceKey(one)) ?? one))
-  }
-
-  /**
-   * To read a long transcript again takes a while: what the user asked for is also done when they
-   * look elsewhere meanwhile.
-   */
-  function sameUser() {
-    const owner = host.identity()
-    return () => owner === host.identity()
-  }
-
-  /** As it reads now. */
-  async function readAgain({ id }: TranscriptTarget, sentence: TranscriptSentence) {
-    const key = sentenceKey(sentence)
-    const place = state.sentences.findIndex((one) => sentenceKey(one) === key)
-    const offset = place - (place % pageSize)
-    const answer = await fetchDetailTranscriptPage(id, false, offset, pageSize, state.language)
-    const page = answer.code === 200 ? parseTranscriptSentences(answer.data) : null
-    const now = page?.find((one) => sentenceKey(one) === key)
-    // The transcript is another one by now.
-    if (page && !now) core.reload()
-    return { now, answer: page ? unusable : answer }
   }
 
   /**
@@ -90,38 +74,46 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       text,
       ...(code && { language: code, translation: translation ?? '' }),
     }
-    const isOurs = sameUser()
-    return core.write(target, 'edit', async (isCurrent) => {
-      const place = `${target.id}:${sentenceKey(sentence)}`
-      let known = wordingOf(begun ?? sentence, wanted)
+    const isOurs = sameSpace(host.identity)
+    const isHeld = core.hold()
+    const read = sentenceReader(core, target, sentence)
+    const shownLanguage = state.language
+    const place = `${target.id}:${sentenceKey(sentence)}`
+    let saved = sentence
+
+    async function send() {
+      let known = wordingOf(begun ?? saved, wanted)
       // Once more after the user was asked: others write on while they think.
       for (;;) {
-        const { now, answer } = await readAgain(target, sentence)
+        const { now, answer } = await read()
         if (!now || !isOurs()) return answer
+        saved = now
+        if (reads(now, wanted)) return success
         const isOwn = sent?.place === place && reads(now, sent.wording)
-        if (reads(now, wanted) || isOwn || reads(now, known)) return send(now, place, isCurrent)
-        if (!isCurrent()) return null
-        show([now])
+        if (isOwn || reads(now, known)) {
+          sent = { place, wording: wanted }
+          return saveSentences(target.id, now.channelid, [editOf(now, wanted)])
+        }
+        if (isHeld()) show([now])
         const theirs = wordingOf(now, wanted)
         const shown = [
           ...(theirs.text === known.text ? [] : [theirs.text]),
           ...(theirs.translation === known.translation ? [] : [theirs.translation]),
         ]
         const isSure = await host.confirmOverwrite?.(shown.join('\n'))
-        if (!isSure || !isCurrent()) return null
+        if (!isSure || !isOurs()) return null
         known = theirs
       }
-    })
-
-    async function send(now: TranscriptSentence, place: string, isCurrent: () => boolean) {
-      if (!reads(now, wanted)) {
-        sent = { place, wording: wanted }
-        const answer = await saveSentences(target.id, now.channelid, [editOf(now, wanted)])
-        if (!isAccepted(answer)) return answer
-      }
-      if (isCurrent()) show([reworded(now, wanted, state.language)])
-      return success
     }
+
+    return core.write(target, 'edit', send, {
+      async find() {
+        const { now } = await read()
+        if (!now) return null
+        return reads(now, wanted) ? written() : notWritten
+      },
+      taken: () => isHeld() && show([reworded(saved, wanted, shownLanguage)]),
+    })
   }
 
   /** In the sentence that begins then and holds the text. */
@@ -136,11 +128,10 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
       (one) => one.begintime === begintime && replaced(one.text) !== one.text,
     )
     if (!sentence) return false
-    const { isOurs, replaceIn } = startReplacing(target, replaced)
-    return core.write(target, 'edit', async (isCurrent) => {
-      const { now, answer } = await readAgain(target, sentence)
-      if (!now || !isOurs()) return answer
-      return replaceIn([now], (changed) => isCurrent() && show(changed))
+    const read = sentenceReader(core, target, sentence)
+    return replaceIn(target, replaced, show, async () => {
+      const { now, answer } = await read()
+      return { ...answer, rows: now ? [now] : null }
     })
   }
 
@@ -152,63 +143,80 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     const replaced = (text: string) => replaceLiteral(text, search, replacement, true)
     const isThere = state.sentences.some(({ text }) => replaced(text) !== text)
     if (!state.loaded || !isThere) return false
-    const { isOurs, replaceIn } = startReplacing(target, replaced)
-    return core.write(target, 'edit', async (isCurrent) => {
-      const answer = await readSentences(target, state.language, isOurs)
-      if (!answer?.rows) return answer && { ...unusable, code: answer.code }
-      return replaceIn(answer.rows, (sentences) => isCurrent() && showAll(sentences))
+    const { language } = state
+    const isOurs = sameSpace(host.identity)
+    return replaceIn(target, replaced, showAll, async () => {
+      const answer = await readSentences(target, language, isOurs)
+      return { ...notWritten, rows: null, ...answer }
     })
   }
 
   /**
    * The texts that the user sees tell which sentences were saved although the answer got lost, so that
-   * another try doesn't replace them twice.
+   * another try doesn't replace them twice. The channels are saved one after the other, and shown together.
    */
-  function startReplacing({ id }: TranscriptTarget, replaced: (text: string) => string) {
-    const isOurs = sameUser()
+  async function replaceIn(
+    target: TranscriptTarget,
+    replaced: (text: string) => string,
+    showThem: (sentences: readonly TranscriptSentence[]) => void,
+    read: () => Promise<ApiResponse & ReadList<TranscriptSentence>>,
+  ): Promise<boolean> {
+    const isOurs = sameSpace(host.identity)
+    const isHeld = core.hold()
+    const { language } = state
     const shown = new Map(state.sentences.map((one) => [sentenceKey(one), one.text]))
     const isReplaced = (sentence: TranscriptSentence) => {
       const before = shown.get(sentenceKey(sentence)) ?? sentence.text
       return before !== sentence.text && replaced(before) === sentence.text
     }
+    const replacedIn = (sentence: TranscriptSentence) => {
+      const text = isReplaced(sentence) ? sentence.text : replaced(sentence.text)
+      return text === sentence.text ? sentence : reworded(sentence, { text }, language)
+    }
+    let wanted: TranscriptSentence[] = []
 
-    /** The channels are saved one after the other, and shown together. */
-    async function replaceIn(
-      sentences: readonly TranscriptSentence[],
-      showThem: (sentences: readonly TranscriptSentence[]) => void,
-    ): Promise<ApiResponse | null> {
-      const wanted = sentences.map((sentence) => {
-        const text = isReplaced(sentence) ? sentence.text : replaced(sentence.text)
-        return text === sentence.text ? sentence : reworded(sentence, { text }, state.language)
-      })
-      const changed = wanted.filter((sentence, index) => sentence !== sentences[index])
+    async function send() {
+      const { rows, ...look } = await read()
+      if (!rows || !isOurs()) return notSent(look)
+      wanted = rows.map(replacedIn)
+      const changed = wanted.filter((sentence, index) => sentence !== rows[index])
       for (const channel of new Set(changed.map(({ channelid }) => channelid))) {
         const own = changed.filter(({ channelid }) => channelid === channel)
         const edits = own.map((sentence) => editOf(sentence, { text: sentence.text }))
-        const answer = await saveSentences(id, channel, edits)
+        const answer = await saveSentences(target.id, channel, edits)
         if (!isAccepted(answer) || !isOurs()) return answer
       }
-      showThem(wanted)
-      return changed.length || sentences.some(isReplaced) ? success : null
+      return changed.length || rows.some(isReplaced) ? success : null
     }
 
-    return { isOurs, replaceIn }
+    return core.write(target, 'edit', send, {
+      async find() {
+        const { rows } = await read()
+        if (!rows) return null
+        const texts = new Map(rows.map((one) => [sentenceKey(one), one.text]))
+        const isAll = wanted.every((one) => texts.get(sentenceKey(one)) === one.text)
+        return isAll ? written() : notWritten
+      },
+      taken: () => isHeld() && showThem(wanted),
+    })
   }
 
   async function deleteAttachment(target: TranscriptTarget, id: string): Promise<boolean> {
-    if (state.attachmentBusy || state.attachments.every((picture) => picture.id !== id))
-      return false
-    const isHere = core.visit()
-    state.attachmentBusy = id
-    const isDeleted = await core.write(target, 'edit', async (isCurrent) => {
-      const answer = await sendAttachmentDeletion(id)
-      // Deleted elsewhere, or by a request whose answer was lost, it is as gone as the user wants it.
-      if ((!isAccepted(answer) && answer.code !== 404) || !isCurrent()) return answer
-      core.accept({ attachments: state.attachments.filter((picture) => picture.id !== id) })
-      return success
+    if (state.attachments.every((picture) => picture.id !== id)) return false
+    const isHeld = core.hold()
+    const isOurs = sameSpace(host.identity)
+    const fetchPage = (page: number) => fetchAttachments(target.id, page, pageSize)
+    return core.write(target, 'edit', () => asDeletion(sendAttachmentDeletion(id)), {
+      name: `transcript:${target.id}:picture:${id}`,
+      async find() {
+        const answer = await readRows(fetchPage, 'attachments', parseAttachments, isOurs)
+        if (!answer?.rows) return null
+        return answer.rows.some((picture) => picture.id === id) ? notWritten : written()
+      },
+      taken() {
+        if (isHeld()) state.attachments = state.attachments.filter((picture) => picture.id !== id)
+      },
     })
-    if (isHere()) state.attachmentBusy = ''
-    return isDeleted
   }
 
   return { saveSentence, replaceCurrent, replaceAll, deleteAttachment }

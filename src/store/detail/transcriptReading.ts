@@ -1,10 +1,11 @@
 import { fetchDetailTranscriptPage } from '@/common/detail/detailApi'
 import { summariseListPage } from '@/common/detail/recordDetail'
 import { parseTranscriptSentences, sentenceKey } from '@/common/detail/transcriptSentences'
+import { notSent, notWritten } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
 import type { TranscriptSentence } from '@/common/types/transcripts'
 import { isAccepted } from './answers'
-import type { TranscriptTarget } from './transcriptState'
+import type { TranscriptCore, TranscriptTarget } from './transcriptState'
 
 export const pageSize = 100
 
@@ -36,6 +37,27 @@ export async function readSentences(
     // It gives the same sentences for every place.
     if (found.size === before) return broken(code)
     if (offset === 0) showFirst([...found.values()])
+  }
+}
+
+/** Reads one sentence as it is by then, also when the transcript is no longer shown. */
+export function sentenceReader(
+  { state, hold, reload }: Pick<TranscriptCore, 'state' | 'hold' | 'reload'>,
+  { id }: TranscriptTarget,
+  sentence: TranscriptSentence,
+) {
+  const { language } = state
+  const isHeld = hold()
+  const key = sentenceKey(sentence)
+  const place = state.sentences.findIndex((one) => sentenceKey(one) === key)
+  const offset = place - (place % pageSize)
+  return async () => {
+    const answer = await fetchDetailTranscriptPage(id, false, offset, pageSize, language)
+    const page = answer.code === 200 ? parseTranscriptSentences(answer.data) : null
+    const now = page?.find((one) => sentenceKey(one) === key)
+    // The transcript is another one by now.
+    if (page && !now && isHeld()) reload()
+    return { now, answer: page ? notWritten : notSent(answer) }
   }
 }
 

@@ -1,5 +1,5 @@
 import { fetchRecordDetail, fetchSpeakerNameMap } from '@/common/detail/detailApi'
-import { parseSpeakerNameMap } from '@/common/detail/recordDetail'
+import { isInProgressStatus, parseSpeakerNameMap } from '@/common/detail/recordDetail'
 import {
   longestSpeakerName,
   positiveIdText,
@@ -16,9 +16,12 @@ import {
 import { sentenceKey } from '@/common/detail/transcriptSentences'
 import { jsonNumber, jsonString } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
+import { lookUp, notSent, notWritten, written } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
 import type { TranscriptSentence } from '@/common/types/transcripts'
-import { isAccepted, unusable } from './answers'
+import { isAccepted, success, unusable } from './answers'
+import { findInRecord, sameSpace } from './detailWrites'
+import { sentenceReader } from './transcriptReading'
 import type { TranscriptCore, TranscriptTarget } from './transcriptState'
 
 const pollInterval = 3000
@@ -34,7 +37,6 @@ export interface SpeakerEdit {
     name: string,
     scope?: SpeakerScope,
     candidate?: SpeakerCandidate | null,
-    isStillWanted?: () => boolean,
   ) => Promise<boolean>
 }
 
@@ -61,21 +63,18 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
     const key = place && sentenceKey(place)
     const find = () => state.sentences.find((one) => sentenceKey(one) === key)
     if (place && find()?.speakerid !== speakerId) return null
-    const isHere = core.visit()
     const begun = state.speakerNames[speakerId] ?? ''
     /** With those that were sent: one may have arrived although no answer came. */
     const known = [begun]
     return {
       name: begun,
-      async save(name, scope = 'all', candidate = null, isStillWanted = () => true) {
-        const isWanted = () => isStillWanted() && isHere()
-        if (!isWanted()) return false
+      async save(name, scope = 'all', candidate = null) {
         if (scope !== 'current') {
           known.push(name.trim())
-          return saveSpeaker(target, speakerId, name, candidate, isWanted, known)
+          return saveSpeaker(target, speakerId, name, candidate, known)
         }
         const sentence = find()
-        return sentence ? moveSentence(target, sentence, name, candidate, isWanted) : false
+        return sentence ? moveSentence(target, sentence, name, candidate) : false
       },
     }
   }
@@ -86,7 +85,6 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
     speakerId: number,
     text: string,
     candidate: SpeakerCandidate | null = null,
-    isStillWanted?: () => boolean,
     known: readonly string[] = [state.speakerNames[speakerId] ?? '', text.trim()],
   ): Promise<boolean> {
     const name = text.trim()
@@ -94,35 +92,38 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
     if (wholeNumberOrNull(speakerId) === null || !isName(name) || source?.source_id === '') {
       return false
     }
-    const send = async (isCurrent: () => boolean) => {
-      const refusal = await askAboutName(target, speakerId, known, isCurrent)
-      if (refusal !== 'mayReplace') return refusal
-      const answer = await nameSpeaker(target.id, speakerId, name, source)
-      if (isAccepted(answer) && isCurrent()) {
-        core.accept({})
-        // Whoever is named by hand has no picture any more.
-        showSpeaker(speakerId, name, candidate?.avatar ?? jsonString(answer.data, 'avatar'))
-      }
-      return answer
+    const isHeld = core.hold()
+    const isOurs = sameSpace(host.identity)
+    async function send() {
+      const refusal = await askAboutName(target, speakerId, known, { isHeld, isOurs })
+      return refusal === 'mayReplace' ? nameSpeaker(target.id, speakerId, name, source) : refusal
     }
-    return core.write(target, 'rename', send, isStillWanted)
+    return core.write(target, 'rename', send, {
+      find: lookUp(
+        () => fetchSpeakerNameMap(target.id, false),
+        (data) => parseSpeakerNameMap(data)[speakerId] === name,
+      ),
+      taken(data) {
+        // Whoever is named by hand has no picture any more.
+        if (isHeld()) showSpeaker(speakerId, name, candidate?.avatar ?? jsonString(data, 'avatar'))
+      },
+    })
   }
-
   /** Somebody else may have named them meanwhile. Null when their name stays. */
   async function askAboutName(
     { id }: TranscriptTarget,
     speakerId: number,
     known: readonly string[],
-    isCurrent: () => boolean,
+    { isHeld, isOurs }: Record<'isHeld' | 'isOurs', () => boolean>,
   ): Promise<ApiResponse | 'mayReplace' | null> {
     for (let confirmed: string | undefined; ;) {
       const answer = await fetchSpeakerNameMap(id, false)
-      if (!isAccepted(answer) || !isCurrent()) return isCurrent() ? answer : null
+      if (!isOurs()) return null
+      if (!isAccepted(answer)) return notSent(answer)
       const now = parseSpeakerNameMap(answer.data)[speakerId] ?? ''
       if (!now || now === confirmed || known.includes(now)) return 'mayReplace'
-      core.accept({})
-      showSpeaker(speakerId, now, null)
-      if (!(await host.confirmOverwrite?.(now)) || !isCurrent()) return null
+      if (isHeld()) showSpeaker(speakerId, now, null)
+      if (!(await host.confirmOverwrite?.(now)) || !isOurs()) return null
       confirmed = now
     }
   }
@@ -133,27 +134,35 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
     sentence: TranscriptSentence,
     text: string,
     candidate: SpeakerCandidate | null,
-    isStillWanted: () => boolean,
   ): Promise<boolean> {
     const name = text.trim()
     const speaker = speakerOf(name, candidate)
     if (!isName(name) || !speaker || wholeNumberOrNull(sentence.channelid) === null) return false
-    const send = async (isCurrent: () => boolean) => {
-      const answer = await changeSentenceSpeaker(target.id, sentence, speaker)
-      if (!isAccepted(answer) || !isCurrent()) return answer
-      const id = wholeNumberOrNull(jsonNumber(answer.data, 'speaker_id'))
-      const newName = jsonString(answer.data, 'name')?.trim()
-      if (id === null || !newName) return unusable
-      const key = sentenceKey(sentence)
-      const sentences = state.sentences.map((one) =>
-        sentenceKey(one) === key ? { ...one, speakerid: id } : one,
-      )
-      core.accept({ sentences })
-      const avatar = jsonString(answer.data, 'avatar')?.trim()
-      showSpeaker(id, newName, avatar || (candidate?.avatar ?? ''))
-      return answer
+    const isHeld = core.hold()
+    const key = sentenceKey(sentence)
+    const read = sentenceReader(core, target, sentence)
+
+    const send = async (given: SentenceSpeaker) => {
+      const answer = await changeSentenceSpeaker(target.id, sentence, given)
+      return isAccepted(answer) && !readSpeaker(answer.data) ? unusable : answer
     }
-    return core.write(target, 'rename', send, isStillWanted)
+
+    return core.write(target, 'rename', () => send(speaker), {
+      async find() {
+        const [{ now }, names] = await Promise.all([read(), fetchSpeakerNameMap(target.id, false)])
+        if (!now || !isAccepted(names)) return null
+        const found = parseSpeakerNameMap(names.data)[now.speakerid]
+        return found === name ? written({ speaker_id: now.speakerid, name }) : notWritten
+      },
+      taken(data) {
+        const given = readSpeaker(data)
+        if (!given || !isHeld()) return
+        state.sentences = state.sentences.map((one) =>
+          sentenceKey(one) === key ? { ...one, speakerid: given.id } : one,
+        )
+        showSpeaker(given.id, given.name, given.avatar || (candidate?.avatar ?? ''))
+      },
+    })
   }
 
   /** What telling the speakers apart takes: the user's consent when translations go with it. */
@@ -162,7 +171,6 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
       !core.holds(target) ||
       target.share ||
       !core.mayWrite() ||
-      state.saving ||
       state.speakerTaskStatus === 'processing'
     if (isBlocked) return { kind: 'blocked' as const, submit: async () => false }
     const isHere = core.visit()
@@ -175,29 +183,37 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
 
   async function submitSpeaker(target: TranscriptTarget): Promise<boolean> {
     if (state.speakerTaskStatus === 'processing') return false
-    const isStarted = await core.write(target, 'speaker', async (isCurrent) => {
-      const answer = await identifySpeakers(target.id)
-      if (!isAccepted(answer) || !isCurrent()) return answer
-      stop()
-      stopTranslation()
-      core.dropReload()
-      core.settle('speakerTask', answer)
-      core.accept({
-        speakerTaskStatus: 'processing',
-        translationTasks: [],
-        translatedCodes: [],
-        processingCodes: [],
-        language: '',
-        sentences: state.sentences.map((sentence) => ({
-          ...sentence,
-          translations: {},
-          translation_text: '',
-        })),
-      })
-      return answer
+    const isHeld = core.hold()
+    const isStarted = await core.write(target, 'speaker', () => identifySpeakers(target.id), {
+      name: `transcript:${target.id}:new:speakers`,
+      isNew: true,
+      find: findInRecord(target.id, ({ speakerEnabled, taskStatus, transcriptStatus }) => {
+        return speakerEnabled || [taskStatus, transcriptStatus].some(isInProgressStatus)
+      }),
+      taken: () => isHeld() && beginAnew(),
     })
     follow()
     return isStarted
+  }
+
+  /** The translations were those of the old transcript. */
+  function beginAnew() {
+    stop()
+    stopTranslation()
+    core.dropReload()
+    core.settle('speakerTask', success)
+    Object.assign(state, {
+      speakerTaskStatus: 'processing',
+      translationTasks: [],
+      translatedCodes: [],
+      processingCodes: [],
+      language: '',
+      sentences: state.sentences.map((sentence) => ({
+        ...sentence,
+        translations: {},
+        translation_text: '',
+      })),
+    })
   }
 
   /** Asks again soon, while the service listens. */
@@ -251,6 +267,14 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
     follow,
     stop,
   }
+}
+
+/** As the service answers who has said a sentence. */
+function readSpeaker(value: unknown) {
+  const id = wholeNumberOrNull(jsonNumber(value, 'speaker_id'))
+  const name = jsonString(value, 'name')?.trim()
+  if (id === null || !name) return null
+  return { id, name, avatar: jsonString(value, 'avatar')?.trim() ?? '' }
 }
 
 const isName = (name: string) => name !== '' && name.length <= longestSpeakerName

@@ -1,5 +1,6 @@
 import type { AttachmentRow, SpeakerNames, TimedMarkRow } from '@/common/detail/recordDetail'
 import type { ApiResponse } from '@/common/request'
+import type { SpaceWrite } from '@/common/team/spaceWork'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
 import type { TranscriptSentence } from '@/common/types/transcripts'
 import type { FailureKind } from './answers'
@@ -63,10 +64,8 @@ export interface TranscriptStoreState {
   pollingTranslation: boolean
   /** Of the task that tells the speakers apart. */
   speakerTaskStatus: '' | 'processing' | 'failed'
-  /** One write at a time. */
+  /** A write runs. */
   saving: boolean
-  /** The picture that is being deleted, or "". */
-  attachmentBusy: string
 }
 
 export const freshTranscriptState = (): TranscriptStoreState => ({
@@ -92,7 +91,6 @@ export const freshTranscriptState = (): TranscriptStoreState => ({
   pollingTranslation: false,
   speakerTaskStatus: '',
   saving: false,
-  attachmentBusy: '',
 })
 
 export interface TranscriptHost extends DetailHost {
@@ -112,6 +110,8 @@ export interface TranscriptCore {
   host: TranscriptHost
   /** Take it before waiting: it tells whether the same user still looks at the same transcript. */
   visit: () => () => boolean
+  /** The same of the record alone: what was written also shows to who comes back to it. */
+  hold: () => () => boolean
   /** Whether this record is the one that is shown. */
   holds: (target: TranscriptTarget) => boolean
   /** The record that is shown, while it is. */
@@ -122,17 +122,15 @@ export interface TranscriptCore {
   /** Notes how loading a resource ended. */
   settle: (resource: TranscriptResource, answer: Pick<ApiResponse, 'code'>) => void
   /**
-   * Runs one write at a time, where the space lets the user write. Whether it went well; if not, the
-   * user has been told. Null: they have decided otherwise.
+   * Whether the service has taken it; if not, the user knows why. All writes to a transcript keep their
+   * order, unless they have a name of their own.
    */
   write: (
     target: TranscriptTarget,
     operation: TeamOperation,
-    send: (isCurrent: () => boolean) => Promise<ApiResponse | null>,
-    isStillWanted?: () => boolean,
+    send: () => Promise<ApiResponse | null>,
+    how: Partial<SpaceWrite>,
   ) => Promise<boolean>
-  /** Shows what the service took. What is loading may have been read before that: it loads again. */
-  accept: (change: Partial<TranscriptStoreState>) => void
   /** Reads the transcript again as soon as nothing else runs. */
   reload: () => void
   /** Reads it again in another language: at once, or after the write that runs. */

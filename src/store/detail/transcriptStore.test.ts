@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { translate } from '@/common/i18n'
 import { apiRequest, type ApiRequestOptions } from '@/common/request'
 import type { DetailHost } from './detailHost'
 import { createTranscriptStore, type TranscriptHost } from './transcriptStore'
@@ -29,10 +30,14 @@ const say = (count: number, text = (id: number) => `Sentence ${id}.`): Row[] =>
     text: text(id),
   }))
 
+/** In place of an answer: it never came. */
+const lost = Symbol('lost')
+
 async function answer({ method, url, data }: ApiRequestOptions) {
   const end = Object.keys(odd).find((one) => url.endsWith(one))
   if (end) {
     const given = await odd[end]?.()
+    if (given === lost) return { code: -1, message: '', data: null }
     if (given !== undefined) return { code: 200, message: '', data: given }
   }
   const body = (data ?? {}) as { offset?: number; limit?: number; translation_language?: string }
@@ -76,6 +81,14 @@ async function openLoaded(host?: Partial<TranscriptHost>) {
   const store = openStore(host)
   await store.load(target)
   expect(store.state.status).toBe('ready')
+  return store
+}
+
+/** Doesn't wait for what is written meanwhile. */
+async function openLoadedSoon() {
+  const store = openStore()
+  void store.load(target)
+  await vi.waitFor(() => expect(store.state.loaded).toBe(true))
   return store
 }
 
@@ -153,16 +166,19 @@ test.each([
   },
 )
 
-test('a correction whose answer got lost is the user’s own', async () => {
+test('a correction whose answer got lost is the user’s own, whether that can be read or not', async () => {
   rows = say(1)
   const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>()
   const store = await openLoaded({ confirmOverwrite })
+  let hasArrived = false
   vi.mocked(apiRequest).mockImplementation(async (request) => {
-    if (request.method === 'GET') return answer(request)
+    if (request.method === 'GET' && !hasArrived) return answer(request)
     rows = say(1, () => 'First')
+    hasArrived = true
     return { code: -1, message: '', data: null }
   })
   expect(await store.saveSentence(target, 0, 'First')).toBe(false)
+  expect(notify).toHaveBeenLastCalledWith(translate('menu.unclear'))
   vi.mocked(apiRequest).mockImplementation(answer)
   expect(await store.saveSentence(target, 0, 'Second')).toBe(true)
   expect(confirmOverwrite).not.toHaveBeenCalled()
@@ -231,14 +247,12 @@ test('what was replaced although its answer got lost isn’t replaced twice', as
   const texts = () => rows.map(({ text }) => text)
 
   losses = 1
-  expect(await store.replaceCurrent(target, 'cat', 'cats', 0)).toBe(false)
   expect(await store.replaceCurrent(target, 'cat', 'cats', 0)).toBe(true)
   expect(texts()).toEqual(['cats cat', 'cat cat', 'cat cat', 'cat cat'])
 
   losses = 2
   rows = rows.map((row) => ({ ...row, text: 'dog' }))
   await store.load(target)
-  expect(await store.replaceAll(target, 'dog', 'dogs')).toBe(false)
   expect(await store.replaceAll(target, 'dog', 'dogs')).toBe(false)
   expect(await store.replaceAll(target, 'dog', 'dogs')).toBe(true)
   expect(texts()).toEqual(['dogs', 'dogs', 'dogs', 'dogs'])
@@ -374,18 +388,55 @@ test('a name that somebody else gave a speaker is not replaced unasked', async (
   expect(await edit?.save('Theirs')).toBe(true)
 })
 
-test('a name is also shown when its sheet was closed before it was saved', async () => {
-  rows = say(1)
-  const store = await openLoaded()
-  let isOpen = true
-  odd['audio/speaker-name-map'] = () => {
-    isOpen = false
-    odd['speaker-name-map/one'] = () => ({ speaker_name_map: [{ speaker_id: 0, name: 'Mia' }] })
-    return {}
+test('speakers are told apart and named although no answer came, and no tap is dropped meanwhile', async () => {
+  rows = say(2)
+  const told = vi.fn<DetailHost['notify']>()
+  const store = await openLoaded({ notify: told })
+  const lose = (end: string, then: () => void) => {
+    odd[end] = () => {
+      then()
+      delete odd[end]
+      return lost
+    }
   }
-  const edit = store.prepareSpeakerEdit(target, 0)
-  expect(await edit?.save('Mia', 'all', null, () => isOpen)).toBe(false)
-  await vi.waitFor(() => expect(store.state.speakerNames).toEqual({ 0: 'Mia' }))
+  const names: object[] = []
+  odd['speaker-name-map/one'] = () => ({ speaker_name_map: names })
+  lose('audio/speaker-name-map', () => names.push({ speaker_id: 0, name: 'Mia' }))
+  const ended = Promise.all([
+    store.saveSpeaker(target, 0, 'Mia'),
+    store.saveSentence(target, 1, 'Corrected'),
+  ])
+  expect(await ended).toEqual([true, true])
+  expect(store.state.speakerNames).toEqual({ 0: 'Mia' })
+  expect(store.state.sentences[1]?.text).toBe('Corrected')
+
+  const detail = { public_id: 'one', file_name: 'One', transcript_status: 'success' }
+  odd['audio-detail/one'] = () => detail
+  lose('retranscript/one', () => (detail.transcript_status = 'processing'))
+  expect(await store.submitSpeaker(target)).toBe(true)
+  expect(store.state.speakerTaskStatus).toBe('processing')
+
+  odd['languages?mode=flash'] = () => [{ code: 'fr', label: 'Français' }]
+  await store.loadTranslationLanguages()
+  expect(told).not.toHaveBeenCalled()
+  expect(await store.selectTranslation(target, 'fr')).toBe(false)
+  expect(told).toHaveBeenCalledExactlyOnceWith(translate('detail.translation.speakersFirst'))
+  store.invalidate()
+})
+
+test('a transcript that is opened while a change is under way shows it once it has arrived', async () => {
+  rows = say(1)
+  const first = await openLoaded()
+  const goOn = hold('transcript/sentences')
+  const saving = first.saveSentence(target, 0, 'New')
+  await vi.waitFor(() => expect(sent).toHaveLength(0))
+  first.invalidate()
+  const next = await openLoadedSoon()
+  expect(next.state.sentences[0]?.text).toBe('Sentence 0.')
+  rows = say(1, () => 'New')
+  goOn()
+  expect(await saving).toBe(true)
+  await vi.waitFor(() => expect(next.state.sentences[0]?.text).toBe('New'))
 })
 
 test('a name that is typed doesn’t keep the picture of who was named before', async () => {

@@ -8,8 +8,10 @@ import {
 } from '@/common/detail/recordDetail'
 import { fetchAttachments } from '@/common/detail/transcriptApi'
 import { latestRun } from '@/common/latestRun'
+import { watchWrites } from '@/common/runningWrites'
 import { readSpeakerInfo } from '@/common/types/transcripts'
 import { failureKind, isAccepted } from './answers'
+import { save } from './detailWrites'
 import { createTranscriptEdits } from './transcriptEdits'
 import { pageSize, readRows, readSentences } from './transcriptReading'
 import { createTranscriptSpeakers } from './transcriptSpeakers'
@@ -27,6 +29,8 @@ export type { TranscriptHost, TranscriptStoreState, TranscriptTarget } from './t
 
 export type TranscriptStore = ReturnType<typeof createTranscriptStore>
 
+type Writes = ReturnType<typeof watchWrites>
+
 type SideResource = 'speakers' | 'attachments' | 'marks'
 const sideResources: readonly SideResource[] = ['speakers', 'attachments', 'marks']
 
@@ -41,11 +45,16 @@ export function createTranscriptStore(host: TranscriptHost) {
   let isHere = () => false
   let isReloadDue = false
   let nextLanguage = ''
-  let areResourcesStale = false
+  let writing = 0
 
   const isSame = ({ id, share }: TranscriptTarget) =>
     held?.id === id && held.share === share && owner === host.identity()
   const holds = (target: TranscriptTarget) => isSame(target) && isHere()
+
+  function hold() {
+    const record = held
+    return () => record !== null && record === held && owner === host.identity()
+  }
 
   const failureOf = (code: number) => failureKind(code, host.online())
 
@@ -82,13 +91,14 @@ export function createTranscriptStore(host: TranscriptHost) {
 
   function mayWrite(): boolean {
     if (!isHere()) return false
-    if (obstacle() !== null) reportFailedWrite()
-    return obstacle() === null
+    const isReachable = obstacle() === null
+    if (!isReachable) tellFailedWrite(host.operationFailedText?.() ?? host.failedText())
+    return isReachable
   }
 
-  function reportFailedWrite() {
-    state.operationError = host.operationFailedText?.() ?? host.failedText()
-    host.notify(state.operationError)
+  function tellFailedWrite(text: string) {
+    state.operationError = text
+    host.notify(text)
   }
 
   // Reading
@@ -97,12 +107,12 @@ export function createTranscriptStore(host: TranscriptHost) {
     if (!target.id) return
     if (!isSame(target)) {
       invalidate()
-      held = target
+      held = { ...target }
       owner = host.identity()
       isHere = visits.start()
       state.language = target.language ?? ''
     }
-    if (mayLoad() && !state.loading && !state.saving) await read(target)
+    if (mayLoad() && !state.loading) await read(target)
   }
 
   async function read(target: TranscriptTarget) {
@@ -115,17 +125,28 @@ export function createTranscriptStore(host: TranscriptHost) {
 
     // The first sentences can be read while the others are on their way. A transcript that is there
     // stays until all of it has come again.
+    const writes = watchWrites('transcript')
     const answer = await readSentences(target, state.language, isCurrent, (sentences) => {
       if (isFirst) Object.assign(state, { sentences, status: 'ready' })
     })
     if (!answer) return
     state.loading = false
-    if (answer.rows) {
+    if (!answer.rows) failLoad(answer.code)
+    else if (isFirst || !writes.overlapped()) {
       Object.assign(state, { sentences: answer.rows, loaded: true, status: 'ready' })
       translation.updateCodes()
-      await readResources(sideResources, isCurrent)
+    }
+    if (answer.rows) {
+      await readResources(sideResources, isCurrent, writes)
       if (isCurrent() && !target.share) await translation.refreshTranslationTasks(target)
-    } else failLoad(answer.code)
+    }
+    if (isCurrent()) await endLoad(isCurrent, writes)
+  }
+
+  /** What was read during a write may be older than the screen: it is read once more. */
+  async function endLoad(isCurrent: () => boolean, writes: Writes) {
+    isReloadDue ||= writes.overlapped()
+    if (writes.overlapped()) await writes.ended()
     if (isCurrent()) reloadIfDue()
   }
 
@@ -133,14 +154,18 @@ export function createTranscriptStore(host: TranscriptHost) {
   function startLoad() {
     const isLatest = loads.start()
     const isStillHere = isHere
-    areResourcesStale = false
     state.loadingResources = false
     return () => isLatest() && isStillHere()
   }
 
-  async function readResources(wanted: readonly SideResource[], isCurrent: () => boolean) {
+  async function readResources(
+    wanted: readonly SideResource[],
+    isCurrent: () => boolean,
+    writes: Writes,
+  ) {
     state.loadingResources = true
-    await Promise.all(wanted.map((resource) => readResource[resource](isCurrent)))
+    const isWanted = () => isCurrent() && !writes.overlapped()
+    await Promise.all(wanted.map((resource) => readResource[resource](isWanted)))
     if (isCurrent()) state.loadingResources = false
   }
 
@@ -179,13 +204,15 @@ export function createTranscriptStore(host: TranscriptHost) {
 
   /** What failed beside the sentences. */
   async function retryResources(target: TranscriptTarget) {
-    const isBusy = state.loading || state.loadingResources || state.saving
+    const isBusy = state.loading || state.loadingResources
     const failed = transcriptResources.filter((resource) => state.resourceErrors[resource])
     if (!holds(target) || isBusy || !failed.length) return
     const isCurrent = startLoad()
+    const writes = watchWrites('transcript')
     await readResources(
       sideResources.filter((resource) => failed.includes(resource)),
       isCurrent,
+      writes,
     )
     if (!isCurrent()) return
     state.loadingResources = true
@@ -194,7 +221,9 @@ export function createTranscriptStore(host: TranscriptHost) {
       await translation.refreshTranslationTasks(target)
     }
     if (isCurrent() && failed.includes('speakerTask')) await speakers.askHowFar()
-    if (isCurrent()) state.loadingResources = false
+    if (!isCurrent()) return
+    state.loadingResources = false
+    await endLoad(isCurrent, writes)
   }
 
   function reload() {
@@ -229,66 +258,38 @@ export function createTranscriptStore(host: TranscriptHost) {
 
   // Writing
 
-  const write: TranscriptCore['write'] = async (
-    target,
-    operation,
-    send,
-    isStillWanted = () => true,
-  ) => {
-    if (!isStillWanted() || !holds(target) || target.share || !mayWrite() || state.saving) {
-      return false
-    }
-    const isStillHere = isHere
-    const isCurrent = () => isStillHere() && isStillWanted()
+  const write: TranscriptCore['write'] = async (target, operation, send, how) => {
+    if (!holds(target) || target.share || !mayWrite()) return false
+    const isHeld = hold()
+    writing++
     Object.assign(state, { saving: true, operationError: '' })
-    const isDone = await attempt()
-    if (!isStillHere()) {
-      // What was read since then may be older.
-      if (isSame(target)) reload()
-      return false
+    const notify = (text: string) => (isHeld() ? tellFailedWrite(text) : host.notify(text))
+    const sendIt = async () => {
+      const answer = await send()
+      return answer && isAccepted(answer) ? { ...answer, code: 200 } : answer
     }
-    state.saving = false
-    // Who closed the sheet meanwhile still sees what came of it.
-    if (isReloadDue || !isStillWanted()) reload()
-    else if (areResourcesStale) void readResources(sideResources, startLoad())
-    return isDone
-
-    async function attempt() {
-      if (!(await host.authorize(operation)) || !isCurrent() || !mayWrite()) return false
-      const answer = await send(isCurrent)
-      if (!answer || !isCurrent()) return false
-      if (isAccepted(answer)) return true
+    const name = `transcript:${target.id}`
+    const answer = await save({ ...host, notify }, operation, sendIt, { name, ...how })
+    if (isHeld()) {
+      state.saving = --writing > 0
       // Somebody may have deleted the record meanwhile: then its page says so.
-      if (answer.code === 404) host.changed?.()
-      const isExplained = answer.code === 403 && (await host.denied(operation))
-      if (!isExplained && isCurrent()) reportFailedWrite()
-      return false
+      if (answer?.code === 404) host.changed?.()
+      reloadIfDue()
     }
-  }
-
-  function accept(change: Parameters<TranscriptCore['accept']>[0]) {
-    isReloadDue ||= state.loading
-    areResourcesStale ||= state.loadingResources
-    if (state.loading || state.loadingResources) loads.cancel()
-    Object.assign(state, { loading: false, loadingResources: false, ...change })
+    return answer?.code === 200
   }
 
   // Coming and going
 
   /** The user looks elsewhere: what is loaded stays. */
   function suspend() {
-    const { loading, loadingResources, saving, submittingTranslation } = state
-    isReloadDue ||=
-      loading || loadingResources || saving || submittingTranslation || areResourcesStale
+    isReloadDue ||= state.loading || state.loadingResources
     stopAll()
     Object.assign(state, {
       loading: false,
       loadingResources: false,
       loadingLanguages: false,
-      saving: false,
-      submittingTranslation: false,
       pollingTranslation: false,
-      attachmentBusy: '',
     })
   }
 
@@ -304,6 +305,7 @@ export function createTranscriptStore(host: TranscriptHost) {
     stopAll()
     dropReload()
     held = null
+    writing = 0
     owner = ''
     Object.assign(state, freshTranscriptState())
   }
@@ -312,7 +314,6 @@ export function createTranscriptStore(host: TranscriptHost) {
     isHere = () => false
     visits.cancel()
     loads.cancel()
-    areResourcesStale = false
     translation.stop()
     speakers.stop()
   }
@@ -321,13 +322,13 @@ export function createTranscriptStore(host: TranscriptHost) {
     state,
     host,
     visit: () => isHere,
+    hold,
     holds,
     target: () => (isHere() ? held : null),
     mayRead,
     mayWrite,
     settle,
     write,
-    accept,
     reload,
     showIn,
     dropReload,

@@ -4,7 +4,9 @@ import {
   orderTranslation,
 } from '@/common/detail/transcriptApi'
 import { coerceObject, jsonString, listOf } from '@/common/json'
+import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
+import { lookUp } from '@/common/lookup'
 import type { TranscriptSentence } from '@/common/types/transcripts'
 import { isAccepted, unusable } from './answers'
 import type { TranscriptCore, TranscriptTarget, TranslationTask } from './transcriptState'
@@ -60,29 +62,45 @@ export function createTranscriptTranslation(core: TranscriptCore, mayLoad: () =>
 
   async function order(target: TranscriptTarget, language: string): Promise<boolean> {
     const isOffered = state.translationOptions.some(({ code }) => code === language)
-    const isBusy = state.speakerTaskStatus === 'processing' || state.processingCodes.length > 0
-    if (target.share || isBusy || !isOffered) return false
+    if (target.share || state.processingCodes.length > 0 || !isOffered) return false
+    if (state.speakerTaskStatus === 'processing') {
+      host.notify(translate('detail.translation.speakersFirst'))
+      return false
+    }
     const isHere = core.visit()
+    const isHeld = core.hold()
+    const fetchTasks = () => fetchTranslationTasks(target.id)
     state.submittingTranslation = true
-    const isOrdered = await core.write(target, 'translate', async (isCurrent) => {
-      const answer = await orderTranslation(target.id, language)
-      if (isAccepted(answer) && isCurrent()) {
-        // A list that was asked for before doesn't know this task.
-        stopAsking()
-        const others = state.translationTasks.filter((task) => task.language !== language)
-        core.accept({
-          language,
-          sentences: state.sentences.map((sentence) => keptIn(state.language, sentence)),
-          translationTasks: [...others, { language, status: 'pending' }],
-        })
-        updateCodes()
-      }
-      return answer
-    })
+    const isOrdered = await core.write(
+      target,
+      'translate',
+      () => orderTranslation(target.id, language),
+      {
+        name: `transcript:${target.id}:new:${language}`,
+        isNew: true,
+        find: lookUp(fetchTasks, (data) =>
+          readTasks(data)?.some(
+            (task) => task.language === language && (isRunning(task) || task.status === 'success'),
+          ),
+        ),
+        taken: () => isHeld() && showOrdered(language),
+      },
+    )
     if (isOrdered && isHere()) await refreshTranslationTasks(target)
-    if (!isHere()) return false
-    state.submittingTranslation = false
+    if (isHeld()) state.submittingTranslation = false
     return isOrdered
+  }
+
+  function showOrdered(language: string) {
+    // A list that was asked for before doesn't know this task.
+    stopAsking()
+    const others = state.translationTasks.filter((task) => task.language !== language)
+    Object.assign(state, {
+      language,
+      sentences: state.sentences.map((sentence) => keptIn(state.language, sentence)),
+      translationTasks: [...others, { language, status: 'pending' }],
+    })
+    updateCodes()
   }
 
   async function refreshTranslationTasks(target: TranscriptTarget) {
