@@ -67,6 +67,22 @@ export function fetchTeamMembers(token: string, page: number, status = 'current'
   return apiRequest({ url: 'api/team/members', method: 'GET', data, header: bearing(token) })
 }
 
+/** Changes the role or the status of a member, or removes them. */
+export function requestMemberAction(
+  token: string,
+  memberId: string,
+  action: 'role' | 'status' | 'remove',
+  data: object,
+) {
+  const url = `api/team/members/${idInPath(memberId)}/${action}`
+  return apiRequest({
+    url,
+    method: action === 'remove' ? 'POST' : 'PUT',
+    data,
+    header: bearing(token),
+  })
+}
+
 /** Changes the given fields and leaves the others. */
 export function updateTeam(token: string, changes: { name?: string; logo_url?: string }) {
   return apiRequest({ url: 'api/team', method: 'PATCH', data: changes, header: bearing(token) })

@@ -1,10 +1,10 @@
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { effectiveAuthToken, teamSession } from '@/store/workspaceSession'
 import { hostFor, webLocalePrefix } from '../hosts'
 import { jsonString } from '../json'
 import { formatDate } from '../time'
-import { answerFor, requireAsker, SpaceError, spaceFailureOf, type Asker } from './spaceError'
+import { answerFor, requireAsker, SpaceError } from './spaceError'
 import { requestTeamJoinLink } from './teamApi'
-import { renewTeamToken } from './teamEntry'
 
 /** A link that lets others into the team. */
 export interface Invitation {
@@ -21,38 +21,16 @@ export function emptyInvitation(teamName = ''): Invitation {
 }
 
 /**
- * The invitation to the current team; regenerated, it ends the links that went out before. A team
- * token that has ended is renewed on the way. Rejects with a `SpaceError`.
+ * The invitation to the current team; regenerated, it ends the links that went out before. Rejects with
+ * a `SpaceError`.
  */
-export async function inviteMembers(regenerate: boolean): Promise<Invitation> {
-  const asker = requireManager()
-  try {
-    return await requestInvitation(asker, regenerate)
-  } catch (reason) {
-    if (spaceFailureOf(reason) !== 'login') throw reason
-  }
-  await renewTeamToken(asker)
-  return requestInvitation(asker, regenerate)
-}
-
-/** The same for a page of the team, which has its own way to deal with a token that ended. */
 export async function createTeamInviteLink(
   regenerate: boolean,
-  online: boolean,
+  online = isConnected(),
 ): Promise<Invitation> {
-  const asker = requireManager(online)
-  if (!effectiveAuthToken()) throw new SpaceError('login')
-  return requestInvitation(asker, regenerate)
-}
-
-function requireManager(isOnline?: boolean): Asker {
-  const asker = requireAsker(isOnline)
-  if (!teamSession.teamId) throw new SpaceError('login')
+  const asker = requireAsker(online)
+  if (!teamSession.teamId || !effectiveAuthToken()) throw new SpaceError('login')
   if (!['owner', 'admin'].includes(teamSession.role)) throw new SpaceError('forbidden')
-  return asker
-}
-
-async function requestInvitation(asker: Asker, regenerate: boolean): Promise<Invitation> {
   const data = await answerFor(asker, requestTeamJoinLink(effectiveAuthToken(), regenerate))
   const token = jsonString(data, 'token')?.trim()
   const expiresAt = Date.parse(jsonString(data, 'expires_at') ?? '')

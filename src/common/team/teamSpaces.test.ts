@@ -17,7 +17,7 @@ import {
 import { hostFor } from '../hosts'
 import type { ApiResponse } from '../request'
 import { fetchTeams, requestNewTeam, requestTeamJoinLink, switchTeam } from './teamApi'
-import { inviteMembers } from './teamInvite'
+import { createTeamInviteLink } from './teamInvite'
 import {
   chooseFirstSpace,
   createTeam,
@@ -223,19 +223,17 @@ test('all pages of a long list count, each team once', async () => {
   expect([teamSpaces.error, teamSpaces.teams.length]).toEqual(['failed', 100])
 })
 
-test('an invitation renews the token of the team once', async () => {
+test('an invitation is a link with a day on which it ends', async () => {
   await loadTeams()
   await selectSpace('a')
   const expires_at = new Date(2026, 2, 5, 9, 7).toISOString()
-  vi.mocked(requestTeamJoinLink)
-    .mockResolvedValueOnce(answer(null, 401))
-    .mockResolvedValueOnce(answer({ token: 'a/b', expires_at }))
-  const { url, expiresAt } = await inviteMembers(false)
+  vi.mocked(requestTeamJoinLink).mockResolvedValue(answer({ token: 'a/b', expires_at }))
+  const { url, expiresAt } = await createTeamInviteLink(false)
   expect(url).toMatch(/[^/]\/j\/a%2Fb$/)
   expect(expiresAt).toBe('2026/03/05 09:07')
 
   vi.mocked(requestTeamJoinLink).mockResolvedValue(answer(null, 401))
-  expect(await kindOf(inviteMembers(false))).toBe('login')
+  expect(await kindOf(createTeamInviteLink(false))).toBe('login')
   vi.mocked(requestTeamJoinLink).mockResolvedValue(answer({ token: 'a', expires_at: 'soon' }))
-  expect(await kindOf(inviteMembers(false))).toBe('failed')
+  expect(await kindOf(createTeamInviteLink(false))).toBe('failed')
 })

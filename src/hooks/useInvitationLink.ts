@@ -3,13 +3,15 @@ import { currentLocale } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import { spaceErrorMessage } from '@/common/team/spaceErrorMessage'
 import { buildInviteShareText, selectSpaceSheetTexts } from '@/common/team/spaceSheetTexts'
-import { emptyInvitation, inviteMembers } from '@/common/team/teamInvite'
+import { createTeamInviteLink, emptyInvitation } from '@/common/team/teamInvite'
 import { showAppToast } from '@/common/toast'
 import { writeClipboard } from '@/platform/clipboard'
 import { storedUserToken, teamSession } from '@/store/workspaceSession'
 
-/** The link to the current team, as the sheet shows it. */
-export function useInvitationLink() {
+type Explain = (reason: unknown, regenerate: boolean) => string | Promise<string>
+
+/** The link to the current team, as a sheet shows it. `explain` says why there is none. */
+export function useInvitationLink(explain: Explain = spaceErrorMessage) {
   const link = reactive({ invitation: emptyInvitation(), busy: false, error: '' })
   const runs = latestRun()
 
@@ -22,14 +24,14 @@ export function useInvitationLink() {
   async function request(regenerate: boolean) {
     if (link.busy) return
     const isLatest = runs.start()
-    const { teamName } = teamSession
-    const invitation = { ...link.invitation, teamName, url: '' }
+    const invitation = emptyInvitation(teamSession.teamName)
     Object.assign(link, { invitation, busy: true, error: '' })
     try {
-      const fresh = await inviteMembers(regenerate)
+      const fresh = await createTeamInviteLink(regenerate)
       if (isLatest()) link.invitation = fresh
     } catch (reason) {
-      if (isLatest()) link.error = spaceErrorMessage(reason)
+      const error = isLatest() ? await explain(reason, regenerate) : ''
+      if (isLatest()) link.error = error
     }
     if (isLatest()) link.busy = false
   }
