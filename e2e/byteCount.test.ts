@@ -32,7 +32,6 @@ test('a recording takes no gigabytes of the storage', async () => {
   await app.restartPhone()
   const page = await app.openPage()
   await page.locator('.workspace-tabbar .record').click()
-  await page.getByRole('button', { name: 'OK', exact: true }).click()
   await page.locator('.elapsed', { hasText: '00:03' }).waitFor()
   // It is uploaded as another sound file, which the phone makes.
   const uploaded = page.waitForResponse('**/api/upload-v2')

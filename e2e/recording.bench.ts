@@ -29,7 +29,6 @@ await newcomer.close()
 
 const page = await app.openPage()
 await page.locator('.workspace-tabbar .record').click()
-await page.getByRole('button', { name: 'OK', exact: true }).click()
 await page.getByText('Listening').waitFor()
 await page.waitForFunction('globalThis.speech?.readyState === 1')
 

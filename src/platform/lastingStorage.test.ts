@@ -1,22 +1,21 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { askForLastingStorage } from './lastingStorage'
+import { explainStorage } from './lastingStorage'
 
 afterEach(() => vi.restoreAllMocks())
 
 test('who may lose recordings learns once what helps', async () => {
-  const persist = vi.spyOn(navigator.storage, 'persist').mockResolvedValue(true)
+  const persisted = vi.spyOn(navigator.storage, 'persisted').mockResolvedValue(true)
   const notice = page.getByText('Keep your recordings safe')
-  await askForLastingStorage()
+  await explainStorage()
   expect(notice.query()).toBeNull()
 
-  persist.mockResolvedValue(false)
-  await askForLastingStorage()
+  persisted.mockResolvedValue(false)
+  await explainStorage()
   await expect.element(notice).toBeVisible()
   await page.getByRole('button', { name: 'OK' }).click()
   await expect.element(notice).not.toBeInTheDocument()
 
-  await askForLastingStorage()
-  expect(persist).toHaveBeenCalledTimes(3)
+  await explainStorage()
   expect(notice.query()).toBeNull()
 })

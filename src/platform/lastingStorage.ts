@@ -5,12 +5,14 @@ import type { Text } from '@/texts'
 
 const toldKey = 'storageMayBeCleared'
 
-/**
- * Asks the browser never to clear what the app has stored. Where it refuses, the user learns once what
- * helps. Browsers decide anew each time, by how much the app is used.
- */
+/** Asks the browser never to clear what the app has stored. It decides anew each time, by how much the app is used. */
 export async function askForLastingStorage() {
-  const isLasting = await navigator.storage.persist()
+  await navigator.storage.persist()
+}
+
+/** Where the browser has refused that, the user learns once what helps. */
+export async function explainStorage() {
+  const isLasting = await navigator.storage.persisted()
   const isInstalled = matchMedia('(display-mode: standalone)').matches
   if (isLasting || isInstalled || readStorage(toldKey)) return
   writeStorage(toldKey, true)

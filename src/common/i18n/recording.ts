@@ -60,6 +60,8 @@ export const recording = section({
     'Cancel this recording? This cannot be undone.',
     'この録音を破棄しますか？この操作は元に戻せません。',
   ],
+  keepRecording: ['继续录音', '繼續錄音', 'Keep recording', '録音を続ける'],
+  discardRecording: ['取消录音', '捨棄錄音', 'Discard', '破棄する'],
   floatingSubtitle: ['字幕', '字幕', 'Floating', '字幕'],
   allFeatures: ['更多', '更多', 'More', 'その他'],
   recordingReminder: ['录制提醒', '錄音提醒', 'Recording reminder', '録音リマインダー'],

@@ -3,7 +3,6 @@ import { page } from 'vitest/browser'
 import { readRecordingItem } from '@/common/types/recording'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
-import { writeStorage } from '@/platform/storage'
 import { LocalListStore } from '@/store/listStore'
 import { currentRecording, recordingStatus } from '@/store/recording/recordingState'
 import { userInfo } from '@/store/userInfo'
@@ -25,7 +24,6 @@ beforeAll(() =>
 
 beforeEach(async () => {
   setAppLocale('en-US')
-  writeStorage('storageMayBeCleared', true)
   userInfo.isLogin = true
   recordingStatus.value = 'idle'
   LocalListStore.list = []
@@ -64,6 +62,13 @@ test('a recording goes into its folder, also by way of the login', async () => {
   openRecordingPage('something else')
   expect(loginRedirectUrl.value).toBe(folderPage)
   expect(top()?.route).toBe('pages/folder/detail')
+})
+
+test('whose login has ended while they record can go back to the recording', async () => {
+  userInfo.isLogin = false
+  recordingStatus.value = 'recording'
+  openRecordingPage()
+  await expect.poll(() => top()?.route).toBe('pages/recording/index')
 })
 
 function goOffline(records: number) {

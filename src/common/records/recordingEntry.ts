@@ -7,6 +7,7 @@ import { destroyAudio } from '@/store/audioStore'
 import { LocalListStore } from '@/store/listStore'
 import {
   currentRecording,
+  isRecordingInactive,
   recordingEnding,
   recordingStatus,
 } from '@/store/recording/recordingState'
@@ -37,7 +38,8 @@ export function openRecordingPage(folderId = '') {
     if (!isOver) return
   }
   const folder = folderId.startsWith('fld_') ? folderId : undefined
-  if (isConnected() && !userInfo.isLogin) {
+  // Whoever records may go back to it, also when their login has ended meanwhile.
+  if (isConnected() && !userInfo.isLogin && isRecordingInactive()) {
     trackClick('点击录音触发登录', { page_model: 10000004 })
     openLogin(returnUrl(folder))
     return

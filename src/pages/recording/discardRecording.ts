@@ -19,9 +19,9 @@ export async function askToDiscardRecording() {
   const recording = currentRecording.value
   const dialog = showDialog({
     content: translate('recording.delete_text'),
-    confirmText: translate('app.confirmText'),
+    confirmText: translate('recording.discardRecording'),
     confirmColor: recordingTheme.value.destructiveAction,
-    cancelText: translate('app.cancelText'),
+    cancelText: translate('recording.keepRecording'),
   })
   if ((await dialog.closed) !== 'confirm' || recordingCancelling.value) return
   // Another one has begun behind the question.

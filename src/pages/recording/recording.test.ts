@@ -10,6 +10,7 @@ import { hidePages, showPages } from '@/platform/pages/stack'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { sleep } from '@/platform/sleep'
+import { writeStorage } from '@/platform/storage'
 import { writeAccountConfigCache } from '@/store/accountConfig'
 import { LocalListStore, savingRecordIds } from '@/store/listStore'
 import { quickOverview } from '@/store/recording/quickOverview'
@@ -39,6 +40,8 @@ beforeAll(async () => {
   beginWorkspaceBoot(userInfo.user_id)
   workspaceBoot.status = 'ready'
   await openPermissions()
+  // No dialog about the storage covers the page.
+  writeStorage('storageMayBeCleared', true)
   await startPages([
     pageOf('/pages/index/index', home, { isEntry: true }),
     pageOf('/pages/recording/index', Recording),
@@ -92,7 +95,7 @@ test('who opens the page again while a recording is being saved gets a new one',
   expect(currentRecord()).not.toBe(saved)
   expect(openPages()).toHaveLength(2)
   await button('Cancel').click()
-  await page.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
 })
 
@@ -102,7 +105,7 @@ test('a recording that the user throws away leaves nothing behind', async () => 
   await expect.poll(() => fileSize(origin_path)).toBeGreaterThan(0)
 
   await button('Cancel').click()
-  await page.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
   await expect.poll(() => fileExists(origin_path)).toBe(false)
   expect(LocalListStore.list.some((record) => record.id === id)).toBe(false)
@@ -147,10 +150,27 @@ test('who has not allowed the microphone yet changes and throws away nothing tha
   await openPage('/pages/recording/index')
   await page.getByRole('textbox', { name: 'Enter title' }).last().fill('The next one')
   await button('Cancel').click()
-  await page.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('button', { name: 'Discard' }).click()
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
   expect(before).not.toEqual([])
   expect(known()).toEqual(before)
+})
+
+test('who allows the microphone in the settings of the browser records at once', async () => {
+  const check = vi.spyOn(AudioPermission.prototype, 'checkPermission').mockReturnValue('denied')
+  const ask = vi.spyOn(AudioPermission.prototype, 'requestRecordingPermission')
+  ask.mockResolvedValue(false)
+  onTestFinished(() => ask.mockRestore())
+  await openPage('/pages/recording/index')
+  await expect.element(button('Settings')).toBeVisible()
+
+  check.mockRestore()
+  await openPermissions()
+  await expect.poll(() => recordingStatus.value).toBe('recording')
+  await expect.element(button('Settings')).not.toBeInTheDocument()
+  await button('Cancel').click()
+  await button('Discard').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
 })
 
 test('a recording that never began does not begin without its page, nor behind what is said about it', async () => {

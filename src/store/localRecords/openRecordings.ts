@@ -7,7 +7,8 @@ import { nameOf } from '@/platform/files/paths'
 import { logFor } from '@/platform/log'
 import { mendSoundFile } from '@/platform/recorder/soundFile'
 import { headerSize } from '@/platform/recorder/wav'
-import { addLocalRecord, LocalListStore, patchRecord } from './localList'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { addLocalRecord, findLocalRecord, LocalListStore, patchRecord } from './localList'
 import { checkLocalUpload } from './uploadQueue'
 
 const { warn } = logFor('store/localRecords/openRecordings', '[STALE_RECORD]')
@@ -26,20 +27,39 @@ export function closeOpenRecordings(killedPath = ''): Promise<void> {
   return closing
 }
 
+/** In which space the recorder was started: a kill may come before the record. */
+const scopeKey = 'recorder:session_scope'
+
+export function rememberRecorderScope(scope: string) {
+  writeStorage(scopeKey, scope)
+}
+
 function addMissingRecord(path: string) {
   const isKnown = LocalListStore.list.some(({ origin_path }) => origin_path === path)
-  if (isKnown || fileSize(path) <= headerSize) return
+  if (isKnown || !hasSound(path)) return
   // The recorder names its files by the time.
   const time = Number.parseInt(nameOf(path), 10) || Date.now()
   const name = recordingNameAt(time)
   const about = { status: 'recording', source: 'recording', list_status: 'processing' } as const
-  const record = { name, time: String(time), origin_path: path, ...about }
+  const creation_scope = String(readStorage(scopeKey))
+  const record = { name, time: String(time), origin_path: path, creation_scope, ...about }
   addLocalRecord(readRecordingItem(record))
 }
 
 /** What a recording is called until its user names it. */
 export function recordingNameAt(time: number): string {
   return `${formatDate(time, 'MM-DD HH:mm')} ${translate('store.record.realtimeRecording')}`
+}
+
+/** The microphone may have been open for a moment only, or muted all the time. */
+function hasSound(path: string) {
+  return fileSize(path) > headerSize
+}
+
+/** For a record whose file is written to its end: without any sound, no upload will ever take it. */
+export function failWithoutSound(id: number) {
+  const path = findLocalRecord(id)?.origin_path
+  if (path && !hasSound(path)) patchRecord(id, { status: 'failed' })
 }
 
 async function closeAll() {
@@ -57,8 +77,6 @@ async function close({ id, origin_path, file_path }: RecordingItem) {
     warn(id, asFailure(reason).errMsg)
     return 0
   })
-  // The microphone may have been open for a moment only.
-  const isHeard = fileSize(path) > headerSize
-  const status = isHeard ? 'waiting' : 'failed'
+  const status = hasSound(path) ? 'waiting' : 'failed'
   patchRecord(id, { status, duration: Math.floor(duration / 1000) || null })
 }

@@ -244,6 +244,15 @@ test('a session that is refused in the middle is mentioned once', async () => {
   expect(recordingStatus.value).toBe('recording')
 })
 
+test('a microphone that was muted all the time leaves nothing for the upload', async () => {
+  const muted = vi.spyOn(MediaStreamTrack.prototype, 'muted', 'get').mockReturnValue(true)
+  onTestFinished(() => muted.mockRestore())
+  await initRecording()
+  await expect.poll(() => recordingInterrupted.value, start).toBe(true)
+  stopRecordingNow()
+  await expect.poll(() => LocalListStore.list[0]?.status).toBe('failed')
+})
+
 test('a lost microphone holds the recording until there is one again', async () => {
   const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia')
   await record(1)

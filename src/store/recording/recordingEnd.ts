@@ -5,10 +5,12 @@ import { showAppToast } from '@/common/toast'
 import { until } from '@/common/until'
 import { logFor } from '@/platform/log'
 import { openPages } from '@/platform/pages/pages'
+import { explainStorage } from '@/platform/lastingStorage'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { checkLocalUpload, savingRecordIds, type UploadReason } from '../listStore'
+import { failWithoutSound } from '../localRecords/openRecordings'
 import { beginToWait, hurryEnd, waitAtEnd } from './endPatience'
 import { uploadRecordingImages } from './recordingAttach'
 import { followRecordedSound, resetRecordingClock } from './recordingClock'
@@ -28,6 +30,7 @@ import {
   currentRecording,
   isCurrentEpoch,
   isJsSessionReady,
+  isRecordingUnderWay,
   logRecordingEvent,
   maxRecordingMinutes,
   newRecording,
@@ -200,7 +203,12 @@ export function completelyEnd(reason?: 'normal') {
   clearRecordingDebugLog()
   hideLoading()
   if (reason !== 'normal') void uploadRecording('check')
-  if (lastRecording === currentRecording.value) void leaveRecordingPage()
+  if (lastRecording === currentRecording.value) void leaveRecording()
+}
+
+async function leaveRecording() {
+  await leaveRecordingPage()
+  if (!isRecordingUnderWay()) void explainStorage()
 }
 
 /** Resolves when the recorder has written its file to the end: a busy disk may take its time. */
@@ -210,7 +218,7 @@ let soundIsWhole = Promise.resolve()
 export async function uploadRecording(reason: UploadReason, recording = lastRecording) {
   const { recordId, newPictures } = recording
   await Promise.allSettled([soundIsWhole, ...newPictures])
-  savingRecordIds.delete(recordId)
+  if (savingRecordIds.delete(recordId)) failWithoutSound(recordId)
   checkLocalUpload(reason)
 }
 

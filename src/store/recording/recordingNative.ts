@@ -1,12 +1,14 @@
 import { translate } from '@/common/i18n'
+import { workspaceScopeKey } from '@/common/team/workspaceContext'
 import { until } from '@/common/until'
 import { closePages, openPages, restartAt } from '@/platform/pages/pages'
 import { showDialog } from '@/platform/surfaces/dialog'
 import { accessNotice } from '../accessNotice'
+import { rememberRecorderScope } from '../localRecords/openRecordings'
 import { resetRecordingClock } from './recordingClock'
 import { stopReminderVibration } from './recordingConfig'
 import { stopKeepAlive } from './recordingKeepAlive'
-import { stopRecordingSession } from './recordingSession'
+import { recordingWorkspace, stopRecordingSession } from './recordingSession'
 import {
   isJsSessionReady,
   logRecordingEvent,
@@ -28,6 +30,7 @@ export function startNativeRecorder(source: string) {
     logRecordingEvent('START_NATIVE_SKIP', source)
     return
   }
+  rememberRecorderScope(workspaceScopeKey(recordingWorkspace()))
   if (recorder.startRecording()) return
   logRecordingEvent('START_NATIVE_FAILED', source)
   void handleStartFailure('store.record.recordStartFailed')

@@ -5,6 +5,7 @@ import { RecordManager } from '@/platform/plugins/ts-record'
 import { wavHeader } from '@/platform/recorder/wav'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { createLocalRecord, findLocalRecord, LocalListStore } from '../listStore'
+import { rememberRecorderScope } from '../localRecords/openRecordings'
 import { decideStaleRecovery, recoverStaleRecording } from './recordingRecovery'
 import { isJsSessionReady, recordingStatus, startInProgress } from './recordingState'
 
@@ -34,6 +35,8 @@ test('after a kill, all sound has its record and its duration; a record without 
   const soundless = '/user/recordings/3000.wav'
   await writeFile(soundless, new Blob([wavHeader()]))
   const short = await createLocalRecord({ ...left, name: 'short', origin_path: soundless })
+  const creation_scope = JSON.stringify({ account: 'u1', teamId: '', server: '' })
+  rememberRecorderScope(creation_scope)
   writeStorage(marks.session, latePath)
   writeStorage(marks.crash, 'crash')
 
@@ -41,7 +44,7 @@ test('after a kill, all sound has its record and its duration; a record without 
   await expect.poll(() => findLocalRecord(killed.id)?.duration).toBe(2)
   expect(findLocalRecord(killed.id)?.status).not.toBe('recording')
   const late = LocalListStore.list.filter(({ origin_path }) => origin_path === latePath)
-  expect(late).toMatchObject([{ source: 'recording', time: '2000' }])
+  expect(late).toMatchObject([{ source: 'recording', time: '2000', creation_scope }])
   await expect.poll(() => late[0]?.duration).toBe(2)
   for (const { id } of [silent, short]) {
     await expect.poll(() => findLocalRecord(id)?.status).toBe('failed')

@@ -1,8 +1,9 @@
 import { onUnmounted, ref, watch } from 'vue'
 import { AudioPermission } from '@/common/permissions/permissions'
 import { trackPageView } from '@/common/tracking/tracking'
-import { onPageLoad, onPageShow } from '@/platform/pages/pageLife'
+import { onPageHide, onPageLoad, onPageShow } from '@/platform/pages/pageLife'
 import { closePages, restartAt } from '@/platform/pages/pages'
+import { onPermissionChange } from '@/platform/permissions'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { hideLoading } from '@/platform/surfaces/loading'
@@ -46,6 +47,7 @@ const tryOverviewAgainAfter = 120
  */
 export function useRecordingPageLifecycle(page: RecordingPageHooks) {
   const isOverviewOpen = ref(false)
+  let isShown = false
   let hasLeft = false
   /** What the page begins; undefined for a recording that ran before. */
   let own: Recording | undefined
@@ -68,13 +70,21 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
   })
 
   onPageShow(() => {
+    isShown = true
     openOverviewWhenReady()
-    if (isOverviewOpen.value || !isMicrophoneGranted()) return
+    startWhenAllowed()
+  })
+  onPageHide(() => (isShown = false))
+  // Browsers keep their settings without leaving the page.
+  onUnmounted(onPermissionChange(startWhenAllowed))
+
+  function startWhenAllowed() {
+    if (!isShown || isOverviewOpen.value || !isMicrophoneGranted()) return
     // The user may have allowed it in the settings, with our explanation still open.
     clearTimeout(dialogTimer)
     dialogTimer = setTimeout(page.closePermissionDialog, closeDialogAfter)
     start()
-  })
+  }
 
   /** True when there is a recording that goes on. */
   function takeUpRecording(): boolean {
