@@ -9,13 +9,14 @@ import type { SpacesSheet } from './spaceGuard'
 interface Home {
   spaces: SpacesSheet
   network: Readonly<Ref<InstanceType<typeof UniNetwork> | null>>
+  isOnTop: Readonly<Ref<boolean>>
   ensureWorkspaceUsable: () => boolean
   navigateOnce: (url: string) => Promise<void>
 }
 
 /** What opens from the header: other spaces, the login, and the menu of what brings content in. */
 export function createHeaderMenus(home: Home) {
-  const { spaces, network, ensureWorkspaceUsable, navigateOnce } = home
+  const { spaces, network, isOnTop, ensureWorkspaceUsable, navigateOnce } = home
   const isCreateMenuOpen = ref(false)
 
   function closeHeaderMenus() {
@@ -33,14 +34,19 @@ export function createHeaderMenus(home: Home) {
     openLogin('/pages/index/index')
   }
 
+  /** The answer can take long: who is on another page by then wants something else. */
+  async function mayBringIn(what: 'import' | 'network') {
+    return ensureWorkspaceUsable() && (await authorizeTeamAction(what)) && isOnTop.value
+  }
+
   async function importFiles() {
-    if (!ensureWorkspaceUsable() || !(await authorizeTeamAction('import'))) return
+    if (!(await mayBringIn('import'))) return
     closeHeaderMenus()
     void navigateOnce('/pages/export/index')
   }
 
   async function importLink() {
-    if (!ensureWorkspaceUsable() || !(await authorizeTeamAction('network'))) return
+    if (!(await mayBringIn('network'))) return
     closeHeaderMenus()
     if (userInfo.isLogin) void network.value?.open()
     else requestHomeLogin()
