@@ -1,5 +1,13 @@
 import { idInPath } from '../ids'
-import { coerceBoolean, coerceString, finiteNumberOr, recordOf, type ReadBy } from '../json'
+import {
+  coerceBoolean,
+  coerceString,
+  finiteNumberOr,
+  jsonField,
+  listOf,
+  recordOf,
+  type ReadBy,
+} from '../json'
 import { apiRequest, type ApiResponse } from '../request'
 
 /** Each space has lexicons of its own. */
@@ -15,6 +23,9 @@ export const readLexicon = recordOf({
   /** New recordings use it. */
   is_default: (value) => Number(value) === 1 || coerceBoolean(value),
 })
+
+/** Those of an answer that lists them. */
+export const readLexicons = (data: unknown) => listOf(readLexicon)(jsonField(data, 'list'))
 
 export function hotWordsPath(scope: HotWordScope): string {
   return scope === 'team' ? 'api/team/hot-words' : 'api/hot-words'

@@ -1,6 +1,5 @@
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { confirmOverwrite } from '../confirmOverwrite'
-import { jsonField, listOf } from '../json'
 import { lookUp, notSent } from '../lookup'
 import type { ApiResponse } from '../request'
 import { asDeletion, sendInSpace } from '../team/spaceWork'
@@ -8,7 +7,7 @@ import {
   createLexicon,
   deleteLexicon,
   listLexicons,
-  readLexicon,
+  readLexicons,
   setDefaultLexicon,
   updateLexicon,
   type HotWordScope,
@@ -18,7 +17,6 @@ import {
 
 /** A space has few of them: one answer holds them all. */
 export const fetchLexicons = (scope: HotWordScope) => listLexicons(1, 100, scope)
-export const readLexicons = (data: unknown) => listOf(readLexicon)(jsonField(data, 'list'))
 
 const look = (scope: HotWordScope, read: (lexicons: Lexicon[]) => unknown) =>
   lookUp(

@@ -3,13 +3,13 @@ import { createContentLoad, freshContent } from '@/common/contentLoad'
 import { writeFailure } from '@/common/failureText'
 import {
   readLexicon,
+  readLexicons,
   type HotWordScope,
   type Lexicon,
   type LexiconText,
 } from '@/common/hotWords/hotWordsApi'
 import {
   fetchLexicons,
-  readLexicons,
   sendDefaultLexicon,
   sendLexiconChange,
   sendLexiconDeletion,

@@ -2,12 +2,12 @@ import { ref } from 'vue'
 import {
   listLexicons,
   prepareVocabulary,
-  readLexicon,
+  readLexicons,
   releaseVocabulary,
   type HotWordScope,
   type Lexicon,
 } from '@/common/hotWords/hotWordsApi'
-import { jsonField, jsonString, listOf } from '@/common/json'
+import { jsonString } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { isWorkspaceContextCurrent, type WorkspaceContext } from '@/common/team/workspaceContext'
 import { trackClick } from '@/common/tracking/tracking'
@@ -179,7 +179,7 @@ async function makeVocabulary(
 
 async function fetchLexicons(scope: HotWordScope, token: string): Promise<Lexicon[]> {
   const { code, data } = await listLexicons(1, 100, scope, token)
-  if (code === 200) return listOf(readLexicon)(jsonField(data, 'list'))
+  if (code === 200) return readLexicons(data)
   logRecordingEvent('HOTWORD_FETCH_FAILED', `code=${code}`)
   return []
 }
