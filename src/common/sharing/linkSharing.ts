@@ -1,4 +1,5 @@
 import { shareHosts } from '@/config/settings'
+import { ShareError } from './shareScope'
 import type { ShareServices, ShareSheet, ShareTask } from './shareSheet'
 import type { ShareSheetState } from './shareSheetState'
 
@@ -42,7 +43,9 @@ export function linkSharing(sheet: ShareSheet, state: ShareSheetState, services:
     } catch (reason) {
       if (!task.isCurrent()) return
       state.linkError = online() ? 'failed' : 'offline'
-      sheet.explain(reason, 'components.convert.linkFailed')
+      // The sheet says that it failed; only the service knows more.
+      const hasWords = reason instanceof ShareError && reason.message !== ''
+      if (hasWords) sheet.explain(reason, 'components.convert.linkFailed')
     }
     if (task.isCurrent()) state.linkLoading = false
   }

@@ -24,7 +24,8 @@ export function useReceivedShares() {
 
   async function load(ask: () => Promise<boolean>): Promise<boolean> {
     const isLoaded = await ask()
-    if (hasFailed.value) showAppToast({ title: translate('menu.checkNetworkText') })
+    if (hasFailed.value && list.files.length)
+      showAppToast({ title: translate('menu.checkNetworkText') })
     return isLoaded
   }
 
