@@ -75,6 +75,12 @@ export const keywords = section({
       'Up to {count} terms per library',
       '辞書に登録できるのは、1つにつき{count}語までです',
     ],
+    alreadyDeleted: [
+      '该词库已被删除',
+      '此詞庫已被刪除',
+      'This word library has been deleted',
+      'この単語辞書はすでに削除されています',
+    ],
     addSuccess: ['添加成功', '已新增', 'Added', '追加しました'],
     addFailed: ['添加失败', '新增失敗', 'Could not add', '追加できませんでした'],
     updateSuccess: ['更新成功', '已儲存', 'Saved', '保存しました'],

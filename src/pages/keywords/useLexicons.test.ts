@@ -77,7 +77,7 @@ test('whatever is written without an answer is there once, or gone', async () =>
 })
 
 test('what a colleague wrote meanwhile goes only when the user says so', async () => {
-  const { add, change, remove, named, titles } = await loaded()
+  const { add, change, named, titles } = await loaded()
   await add({ title: 'Names', words: 'Mei' })
   await expect.poll(titles).toContain('Names')
   const begun = named('Names')
@@ -98,7 +98,9 @@ test('what a colleague wrote meanwhile goes only when the user says so', async (
   expect(await change(named('Names'), { title: 'People', words: 'Mei,Eve' })).toBe(true)
   await expect.poll(() => named('People').word).toBe('Mei,Eve,Ada')
   await deleteLexicon(begun.id, 'personal')
-  await remove(begun)
+  expect(await change(named('People'), { title: 'Others', words: 'Eve' })).toBe(false)
+  const title = 'This word library has been deleted'
+  expect(showAppToast).toHaveBeenLastCalledWith({ title })
   await expect.poll(titles).not.toContain('People')
 })
 

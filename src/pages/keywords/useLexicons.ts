@@ -54,9 +54,14 @@ export function useLexicons(isFromRecording: boolean) {
   /** The answer to what was done. If it wasn't, the user has been told. */
   async function attempt(writing: Promise<ApiResponse | null>, failure: string) {
     const answer = await writing
-    if (answer?.code === 200) return answer
-    if (answer) showAppToast({ title: writeFailure(answer, failure) })
-    return undefined
+    if (!answer || answer.code === 200) return answer
+    const isGone = answer.code === 404
+    const title = isGone
+      ? translate('keywords.toast.alreadyDeleted')
+      : writeFailure(answer, failure)
+    showAppToast({ title })
+    if (isGone) void load()
+    return null
   }
 
   /** For the sheet in which the user writes: it stays open until the lexicon is saved. */
