@@ -3,6 +3,7 @@ import { watch } from 'vue'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { setAppLocale } from '@/common/i18n'
 import { jsonString } from '@/common/json'
+import { reopenTeam } from '@/common/team/teamEntry'
 import { createTeam } from '@/common/team/teamSpaces'
 import { showAppToast } from '@/common/toast'
 import { fileSize, readFile } from '@/platform/files/files'
@@ -293,6 +294,12 @@ test('in a team, an account records on one phone at a time', async () => {
   await ask({ url: `${url}/${jsonString(data, 'session_id')}/stop`, method: 'POST' })
   await record(1)
   await expect.poll(heard).toBeTruthy()
+  // A team renews its token in the middle of long recordings.
+  const token = recordingToken()
+  expect(await reopenTeam()).toBe(true)
+  expect(recordingToken()).not.toBe(token)
+  expect(await sendLeaseHeartbeat()).toBe(true)
+
   // The team has removed the member: the words end, the sound goes on.
   const refusal = { code: 403, message: '', data: null }
   vi.mocked(apiRequest).mockResolvedValueOnce(refusal).mockResolvedValueOnce(refusal)
