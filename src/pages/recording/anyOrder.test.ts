@@ -6,6 +6,7 @@ import { closePages, isTopPage, openPages } from '@/platform/pages/pages'
 import { hidePages, showPages } from '@/platform/pages/stack'
 import { openPermissions } from '@/platform/permissions'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { writeStorage } from '@/platform/storage'
 import { showDialog } from '@/platform/surfaces/dialog'
 import { checkLocalUpload, LocalListStore } from '@/store/listStore'
 import { stopRecordingNow } from '@/store/recording/recordingEnd'
@@ -78,6 +79,8 @@ beforeAll(async () => {
     pageOf('/pages/recording/index', Recorder),
   ])
   await writeFile('/cache/picture.jpg', 'picture')
+  // Nothing but the recordings asks questions.
+  writeStorage('storageMayBeCleared', true)
   // What is recorded stays on the phone.
   vi.mocked(isConnected).mockReturnValue(false)
   vi.mocked(checkLocalUpload).mockImplementation(() => {})
@@ -191,20 +194,16 @@ test.each(Array.from({ length: 40 }, (_, at) => at + 1))(
     // The longest that anything waits.
     await wait(7000)
 
-    const order = told.join(', ')
-    expect([recordingStatus.value, recordingEnding.value, faults], order).toEqual([
-      'idle',
-      false,
-      [],
-    ])
+    const { value: status } = recordingStatus
+    if (status !== 'idle' || recordingEnding.value) faults.push(`it is still ${status}`)
     const kept = phone.sounds.filter((path) => !discarded.includes(path))
     const paths = LocalListStore.list.map(({ origin_path }) => origin_path)
-    expect(paths.toSorted(), order).toEqual(kept.toSorted())
+    if (String(paths.toSorted()) !== String(kept.toSorted())) faults.push('not all sound is kept')
     for (const [{ recordId }, { title, pictures }] of given) {
       const record = LocalListStore.list.find(({ id }) => id === recordId)
-      if (!record) continue
-      expect(record.attach, order).toHaveLength(pictures)
-      if (title) expect(record.name, order).toBe(title)
+      if (record && record.attach.length !== pictures) faults.push('the pictures are not its own')
+      if (record && title && record.name !== title) faults.push('the title is not its own')
     }
+    expect({ faults, told }).toEqual({ faults: [], told })
   },
 )

@@ -3,10 +3,10 @@ import { showAppToast } from '@/common/toast'
 import { logFor } from '@/platform/log'
 import { followRecordedSound, startRecordingClock, stopRecordingClock } from './recordingClock'
 import { startReminderVibration, stopReminderVibration } from './recordingConfig'
-import { cleanupRecordEventListeners, uploadRecording } from './recordingEnd'
+import { uploadRecording } from './recordingEnd'
 import { showInNotification } from './recordingKeepAlive'
 import { storeRecordedSound } from './recordingRecord'
-import { initRecording } from './recordingStart'
+import { initRecording, prepareRecording } from './recordingStart'
 import {
   currentRecording,
   holdPauseResumeGuard,
@@ -93,7 +93,10 @@ async function verifyResume() {
   releasePauseResumeGuard()
 }
 
-/** The recorder is lost. What it has recorded stays a record of its own; the next one begins at 0. */
+/**
+ * The recorder is lost. What it has recorded stays a record of its own; the next one begins at 0, in the
+ * same languages.
+ */
 async function goOnInNewRecord() {
   logRecordingEvent('RESUME_FAILED_RECOVER')
   const recording = currentRecording.value
@@ -104,9 +107,12 @@ async function goOnInNewRecord() {
     // The user has ended it by hand meanwhile.
     if (recording !== currentRecording.value || recordingEnding.value) return
     recording.stage = 'over'
-    cleanupRecordEventListeners()
     setRecordingStatus('idle', 'resume:recover')
+    prepareRecording()
     void uploadRecording('check', recording)
+    const { recognitionLanguage, translationLanguage, displayMode } = recording
+    const languages = { recognitionLanguage, translationLanguage, displayMode }
+    Object.assign(currentRecording.value, languages)
     await initRecording()
   } catch (failure) {
     error('恢复录音失败:', failure)

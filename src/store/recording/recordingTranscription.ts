@@ -1,6 +1,6 @@
 import { FileManager, PathGenerator } from '@/common/fileManager'
 import { isWorkspaceContextCurrent } from '@/common/team/workspaceContext'
-import { uploadFiles } from '@/common/transfer/uploadTosManager'
+import { cancelUpload, uploadFiles } from '@/common/transfer/uploadTosManager'
 import type { LiveSentence } from '@/common/types/liveTranscript'
 import { asFailure } from '@/platform/failure'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
@@ -146,7 +146,9 @@ async function uploadTranscript(recording: Recording): Promise<string> {
   const key = (isWorkspaceContextCurrent(workspace) && results?.[0]?.key) || ''
   // The last words of a recording may be recognised only now.
   await writeWhatWasSaid(recording)
-  return key && transcriptFile.writing !== uploaded ? uploadTranscript(recording) : key
+  if (transcriptFile.writing === uploaded) return key
+  cancelUpload(file.id)
+  return key && uploadTranscript(recording)
 }
 
 /** @param key Of the uploaded transcript; "" when there is none. */
