@@ -111,7 +111,7 @@ export function useTodoActions(host: TodoActionsHost) {
 
   const isMenuOpen = ref(false)
   const menuTodo = shallowRef<TodoEntry>()
-  let chosen: TodoMenuAction | undefined
+  let chosen: Exclude<TodoMenuAction, 'delete'> | undefined
 
   function openMenu(id: string) {
     const found = find(id)
@@ -121,15 +121,19 @@ export function useTodoActions(host: TodoActionsHost) {
     isMenuOpen.value = true
   }
 
+  function choose(action: TodoMenuAction) {
+    if (action === 'delete') void store.remove(menuTodo.value?.id ?? '')
+    else chosen = action
+  }
+
   /** Once the sheet has gone: two at a time would cover each other. */
-  async function runChosen() {
+  function runChosen() {
     const action = chosen
     const found = menuTodo.value && find(menuTodo.value.id)
     chosen = menuTodo.value = undefined
     if (!action || !found || !host.isUsable()) return
     const { entry, group } = found
-    if (action === 'delete') await store.remove(entry.id)
-    else if (action !== 'calendar') edit(entry.id, action)
+    if (action !== 'calendar') edit(entry.id, action)
     else if (hasCalendarReminder(entry.id) || entry.deadline) {
       syncReminder(entry, entry, group.title, !hasCalendarReminder(entry.id))
     } else edit(entry.id, 'calendarDeadline')
@@ -182,7 +186,7 @@ export function useTodoActions(host: TodoActionsHost) {
     isMenuOpen,
     menuTodo,
     openMenu,
-    choose: (action: TodoMenuAction) => (chosen = action),
+    choose,
     runChosen,
     closeSheets,
     syncReminder,
