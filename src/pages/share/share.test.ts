@@ -2,30 +2,22 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import { apiRequest } from '@/common/request'
-import { uploadFiles } from '@/common/transfer/uploadTosManager'
-import { userDataDir, writeFile } from '@/platform/files/files'
 import { openPage } from '@/platform/pages/pages'
 import { loseAnswer } from '@/testing/loseAnswer'
+import { addRecord } from '@/testing/addRecord'
 import { pageOf, startPages } from '@/testing/pages'
 import { signIn } from '@/testing/signIn'
 import { userInfo } from '@/store/userInfo'
 import { getUserInfo } from '@/store/userStore'
 import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
-import { toneRecording } from '@/testing/tone'
 import Received from './index.vue'
 
 const post = async (url: string, data: object) =>
   (await apiRequest({ url, method: 'POST', data })).data
 
 async function shareTwo(user_id: string) {
-  const filePath = `${userDataDir}/talk.wav`
-  await writeFile(filePath, toneRecording(1))
   for (const filename of ['First talk', 'Second talk']) {
-    const file = { filePath, name: filename, id: filename, type: 'original' } as const
-    const [upload] = await uploadFiles([file])
-    const task = { oss_key: upload?.key, filename, source: 'upload' }
-    const { public_id } = (await post('api/upload-v2', task)) as { public_id: string }
-    await post('api/share/to-user', { audio_public_id: public_id, user_id })
+    await post('api/share/to-user', { audio_public_id: await addRecord(filename), user_id })
   }
 }
 
