@@ -8,7 +8,7 @@ export interface FolderChoice {
   name: string
   /** The day on which it was made, such as "3月5日". */
   dateLabel: string
-  fileCount: number
+  fileCount?: number
 }
 
 const pageSize = 20

@@ -67,6 +67,35 @@ export function fetchTeamMembers(token: string, page: number, status = 'current'
   return apiRequest({ url: 'api/team/members', method: 'GET', data, header: bearing(token) })
 }
 
+/** A page of the files in the recycle bin, perhaps only those of one member or with a name. */
+export function fetchTeamTrash(token: string, page: number, keyword = '', memberId = '') {
+  const data = {
+    page,
+    page_size: 50,
+    ...(keyword && { keyword }),
+    ...(memberId && { manager_user_id: memberId }),
+  }
+  return apiRequest({ url: 'api/team/trash', method: 'GET', data, header: bearing(token) })
+}
+
+/** Into a folder; 0 stands for none. */
+export function restoreTeamTrashItem(token: string, id: string, folderId: string | number) {
+  const url = `api/team/trash/audio/${idInPath(id)}/restore`
+  const data = { folder_id: folderId }
+  return apiRequest({ url, method: 'POST', data, header: bearing(token) })
+}
+
+/** Begins to delete a file for good, which takes a while. */
+export function purgeTeamTrashItem(token: string, id: string) {
+  const url = `api/team/trash/audio/${idInPath(id)}`
+  return apiRequest({ url, method: 'DELETE', header: bearing(token) })
+}
+
+export function fetchTeamFolders(token: string, page: number) {
+  const data = { page, page_size: 100, sort_type: 'created_at_desc' }
+  return apiRequest({ url: 'api/folders', method: 'GET', data, header: bearing(token) })
+}
+
 /** Changes the role or the status of a member, or removes them. */
 export function requestMemberAction(
   token: string,

@@ -25,7 +25,7 @@ const texts = section({
   total: ['{count}个档案', '{count} 個檔案', '{count} files', '{count}件のファイル'],
   selectAll: ['全选', '全選', 'Select all', 'すべて選択'],
   deselectAll: ['取消全选', '取消全選', 'Deselect all', 'すべて解除'],
-  deleted: ['删除于', '刪除於', 'Deleted', '削除日'],
+  deleted: ['已删除', '已刪除', 'Deleted', '削除'],
   failedPurge: [
     '删除失败，可以重试。',
     '刪除失敗，可以再試一次。',

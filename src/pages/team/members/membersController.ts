@@ -2,9 +2,9 @@ import type { LoadError } from '@/common/contentLoad'
 import { writeFailure } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
-import { watchWrites } from '@/common/runningWrites'
+import { loadActiveMembers } from '@/common/team/activeMembers'
 import { sendInSpace } from '@/common/team/spaceWork'
-import { SpaceError, spaceFailureOf } from '@/common/team/spaceError'
+import { SpaceError } from '@/common/team/spaceError'
 import type { TeamOperation } from '@/common/team/teamAccessTexts'
 import { fetchCurrentTeam, fetchTeamMembers, requestMemberAction } from '@/common/team/teamApi'
 import {
@@ -15,6 +15,7 @@ import {
   type TeamMember,
   type TeamMemberContext,
 } from '@/common/team/teamMembers'
+import { createTeamLoad } from '@/common/team/teamLoad'
 import { teamRequests, type AskTeam } from '@/common/team/teamRequests'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { effectiveAuthToken } from '@/store/workspaceSession'
@@ -49,11 +50,6 @@ export type MemberActionRequest =
   /** The receiver gets the files that the member has in the team. */
   | { action: 'remove'; receiverId: string }
 
-export function memberErrorKind(failure: unknown): Exclude<LoadError, ''> {
-  const kind = spaceFailureOf(failure)
-  return kind === 'login' || kind === 'offline' || kind === 'forbidden' ? kind : 'failed'
-}
-
 export function operationOf(request: MemberActionRequest): TeamOperation {
   if (request.action === 'role') return 'role'
   if (request.action === 'remove') return 'removeMember'
@@ -66,39 +62,20 @@ export function createTeamMembersController(
   online: () => boolean,
   account = () => '',
 ) {
-  const loads = latestRun(spaceIdentity)
   const lives = latestRun(spaceIdentity)
   let isAlive = lives.start()
-  let running: Promise<void> | undefined
+  const list = createTeamLoad(state, { content: 'member', online, read, failed })
 
   /** The list anew, or its next page. Never rejects: the state tells how it went. */
-  function load(next = false): Promise<void> {
-    if (running) return running
-    if (state.busy || (next && !(state.more && state.context))) return Promise.resolve()
-    return (running = loadPage(next))
+  async function load(next = false) {
+    const isPossible = !next || (state.more && state.context)
+    if (state.loading || (!state.busy && isPossible)) await list.load(next)
   }
 
-  async function loadPage(next: boolean) {
-    const isCurrent = loads.start()
-    const writes = watchWrites('member')
-    Object.assign(state, { loading: true, error: '' })
-    try {
-      Object.assign(state, await fetchPage(next, teamRequests({ online, isWanted: isCurrent })))
-    } catch (failure) {
-      if (isCurrent()) fail(memberErrorKind(failure), next)
-    }
-    // Somebody whom the user has changed, on this page or before it opened, may be older here.
-    if (writes.overlapped()) await writes.ended()
-    if (!isCurrent()) return
-    state.loading = false
-    running = undefined
-    if (writes.overlapped()) await load()
-  }
-
-  async function fetchPage(next: boolean, ask: AskTeam) {
+  async function read(ask: AskTeam, next: boolean): Promise<Partial<TeamMembersState>> {
     const page = next ? state.page + 1 : 1
     const context = (next && state.context) || parseTeamMemberContext(await ask(fetchCurrentTeam))
-    const { members, more, total } = await readPage(ask, page, 'current', context.currentId)
+    const { members, more, total } = await readPage(ask, page, context.currentId)
     const known = next ? state.members : []
     return {
       members: [...new Map([...known, ...members].map((one) => [one.publicId, one])).values()],
@@ -108,15 +85,14 @@ export function createTeamMembersController(
     }
   }
 
-  function fail(error: LoadError, next: boolean) {
-    state.error = error
+  function failed(error: LoadError, next: boolean) {
     const isKept = next && (error === 'offline' || error === 'failed')
     if (!isKept) Object.assign(state, { members: [], context: null, more: false })
   }
 
-  const readPage = async (ask: AskTeam, page: number, status: string, currentId = '') =>
+  const readPage = async (ask: AskTeam, page: number, currentId = '') =>
     parseTeamMemberPage(
-      await ask((token) => fetchTeamMembers(token, page, status)),
+      await ask((token) => fetchTeamMembers(token, page)),
       currentId,
       page,
       memberPageSize,
@@ -125,21 +101,13 @@ export function createTeamMembersController(
 
   /** Who can have the files of a member that is removed. Rejects with a `SpaceError`. */
   async function receivers(memberId: string): Promise<TeamMember[]> {
-    const ask = teamRequests({ online })
-    const found = new Map<string, TeamMember>()
-    for (let page = 1; ; page++) {
-      const { members, more } = await readPage(ask, page, 'active', state.context?.currentId)
-      for (const member of members) {
-        const isPossible = member.status === 'active' && member.publicId !== memberId
-        if (isPossible && !found.has(member.publicId)) found.set(member.publicId, member)
-      }
-      if (!more) return [...found.values()]
-    }
+    const active = await loadActiveMembers(teamRequests({ online }))
+    return active.filter(({ publicId }) => publicId !== memberId)
   }
 
   async function find(ask: AskTeam, memberId: string, currentId?: string) {
     for (let page = 1; ; page++) {
-      const { members, more } = await readPage(ask, page, 'current', currentId)
+      const { members, more } = await readPage(ask, page, currentId)
       const member = members.find(({ publicId }) => publicId === memberId)
       if (member || !more) return member
     }
@@ -156,7 +124,7 @@ export function createTeamMembersController(
     let answer: ApiResponse | null
     let reloaded: Promise<void> | undefined
     try {
-      await running
+      await list.settled()
       answer = await sendInSpace(operationOf(request), () => change(target, request), {
         name: `member:${target.publicId}`,
         find: () => lookUp(target, request),
@@ -208,10 +176,8 @@ export function createTeamMembersController(
 
   /** The page has closed, or shows another space. What is confirmed is sent all the same. */
   function reset() {
-    loads.cancel()
-    lives.cancel()
+    list.cancel()
     isAlive = lives.start()
-    running = undefined
     Object.assign(state, freshTeamMembers())
   }
 
