@@ -156,6 +156,7 @@ const messages = section({
     enableMember: ['启用成员', '啟用成員', 'enable members', 'メンバーを有効化'],
     removeMember: ['移除成员', '移除成員', 'remove members', 'メンバーを削除'],
     settings: ['编辑团队资料', '編輯團隊資料', 'edit team details', 'チーム情報を編集'],
+    profile: ['修改个人资料', '修改個人資料', 'edit your profile', 'プロフィールを編集'],
     purge: ['彻底删除文件', '永久刪除檔案', 'permanently delete files', 'ファイルを完全に削除'],
     clearTrash: ['清空回收站', '清空資源回收桶', 'empty the recycle bin', 'ごみ箱を空に'],
     role: ['更改成员角色', '變更成員角色', 'change member roles', 'メンバーの役割を変更'],

@@ -112,6 +112,15 @@ export function requestMemberAction(
   })
 }
 
+/** What only this team calls the user and shows of them. `avatar` is the key of an uploaded picture. */
+export function updateMemberProfile(
+  token: string,
+  change: { display_name: string } | { avatar: string },
+) {
+  const url = 'api/team/members/me/profile'
+  return apiRequest({ url, method: 'PUT', data: change, header: bearing(token) })
+}
+
 /** Changes the given fields and leaves the others. */
 export function updateTeam(token: string, changes: { name?: string; logo_url?: string }) {
   return apiRequest({ url: 'api/team', method: 'PATCH', data: changes, header: bearing(token) })

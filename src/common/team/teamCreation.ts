@@ -1,14 +1,12 @@
-import { FileManager } from '../fileManager'
 import { hostFor } from '../hosts'
 import { coerceObject } from '../json'
-import { uploadFiles } from '../transfer/uploadTosManager'
 import { SpaceError, unwrapTeamAnswer, type Asker } from './spaceError'
 import { requestNewTeam } from './teamApi'
 import { fetchAllTeams } from './teamList'
+import { uploadTeamPicture } from './teamPictures'
 import { parseTeamSummary, type TeamSummary } from './teamSummary'
 
 export const longestTeamName = 30
-const largestAvatar = 1024 * 1024
 
 /** A team that was asked for without a clear answer: it may be there. */
 let unclear: { account: string; name: string; knownIds: ReadonlySet<string> } | undefined
@@ -27,7 +25,7 @@ export async function addTeam(
   const unnoticed = isAskedAgain && findUnclear(teams)
   if (unnoticed) return unnoticed
 
-  const logo = avatarPath && (await uploadTeamAvatar(avatarPath))
+  const logo = avatarPath && (await uploadTeamPicture(avatarPath, 'team-avatar'))
   if (!asker.isCurrent()) throw new SpaceError('stale')
   unclear = { account: asker.account, name, knownIds: new Set(teams.map(({ id }) => id)) }
   const answer = await requestNewTeam(asker.loginToken, name, logo)
@@ -50,16 +48,4 @@ function findUnclear(teams: readonly TeamSummary[]) {
   return teams.find(
     ({ id, name, role }) => role === 'owner' && name === unclear?.name && !unclear.knownIds.has(id),
   )
-}
-
-/** Gives the key of the picture. */
-async function uploadTeamAvatar(filePath: string): Promise<string> {
-  const { size } = await FileManager.getFileSize(filePath)
-  if (size > largestAvatar || !/\.(jpe?g|png)$/i.test(filePath)) {
-    throw new SpaceError('avatarFormat')
-  }
-  const id = `team-avatar-${Date.now()}`
-  const [result] = await uploadFiles([{ filePath, name: 'avatar.jpg', id, type: 'avatar' }])
-  if (result?.status !== 'SUCCESS' || !result.key) throw new SpaceError('avatar')
-  return result.key
 }
