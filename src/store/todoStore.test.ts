@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { setAppLocale } from '@/common/i18n'
+import type * as requests from '@/common/request'
 import { apiRequest } from '@/common/request'
 import { showAppToast } from '@/common/toast'
 import { todoPeriodRange, todayDateKey } from '@/common/todos/todoPeriods'
@@ -132,6 +133,25 @@ test('who goes to another period or space has changed what they changed, with it
   })
   expect(await store.toggle(idOf(store, 'Pay'), false)).toBe('stale')
   expect(store.syncReminder).toHaveBeenCalledTimes(3)
+})
+
+test('a list that was read before a tick does not take it back', async () => {
+  await add('Call')
+  const store = openStore()
+  await store.load(true)
+  const { apiRequest: ask } = await vi.importActual<typeof requests>('@/common/request')
+  let answer = () => {}
+  vi.mocked(apiRequest).mockImplementationOnce(async (call) => {
+    const early = await ask(call)
+    await new Promise<void>((resolve) => (answer = resolve))
+    return early
+  })
+  const loading = store.reload()
+  expect(await store.toggle(idOf(store, 'Call'), false)).toBe('saved')
+  answer()
+  await loading
+  expect(entriesOf(store)).toMatchObject([{ title: 'Call', done: true }])
+  expect(store.state.loading).toBe(false)
 })
 
 test('whatever is done without an answer is done once', async () => {
