@@ -5,6 +5,7 @@ import { setAppLocale } from '@/common/i18n'
 import { openEventStream, type EventStream } from '@/platform/http/eventStream'
 import { openPage, openPages } from '@/platform/pages/pages'
 import { pressBack } from '@/platform/pages/pressBack'
+import { writeStorage } from '@/platform/storage'
 import { createLocalRecord, findLocalRecord } from '@/store/listStore'
 import { overviewOssKey, recordId, recordingEnding } from '@/store/recording/recordingState'
 import { pageOf, startPages } from '@/testing/pages'
@@ -13,6 +14,8 @@ import UniOverview from './uni-overview.vue'
 vi.mock('@/platform/http/eventStream', () => ({ openEventStream: vi.fn<typeof openEventStream>() }))
 
 setAppLocale('en-US')
+// What the app explains after the first recording would lie over the next one.
+writeStorage('storageMayBeCleared', true)
 
 const Recording = defineComponent(() => {
   const overview = useTemplateRef<InstanceType<typeof UniOverview>>('overview')

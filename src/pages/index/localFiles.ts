@@ -3,6 +3,7 @@ import { currentLocale } from '@/common/i18n'
 import type { HomeTexts } from '@/common/i18n/homeTexts'
 import type { HomeListItem } from '@/common/records/homeListItem'
 import { toLocalListItem } from '@/common/records/localListItem'
+import { belongsToCurrentWorkspace } from '@/common/team/workspaceContext'
 import type { RecordingItem } from '@/common/types/recording'
 import { LocalListStore, mayBeSentAgain, uploadProgressMap } from '@/store/listStore'
 import {
@@ -13,12 +14,17 @@ import {
 } from '@/store/recording/recordingState'
 import { cloudList } from '@/store/userListStore'
 
-/** The records of this phone, whatever space they are for. What the service has shows there only. */
+/**
+ * The records of this phone, whatever space they are for. What the service has shows there only, in
+ * its own space.
+ */
 export function useLocalFiles(copy: Ref<HomeTexts>) {
   const localRecords = computed(() => {
     const known = new Set(cloudList.value.map(({ public_id }) => public_id))
+    const isElsewhere = (record: RecordingItem) =>
+      record.public_id && (known.has(record.public_id) || !belongsToCurrentWorkspace(record))
     return LocalListStore.list.filter(
-      ({ status, public_id }) => status !== 'success' && !(public_id && known.has(public_id)),
+      (record) => record.status !== 'success' && !isElsewhere(record),
     )
   })
   const localFiles = computed(() =>
