@@ -4,6 +4,7 @@ import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { toHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
+import { captureWorkspaceContext, workspaceScopeKey } from '@/common/team/workspaceContext'
 import { trackPageView } from '@/common/tracking/tracking'
 import { readRecordingItem } from '@/common/types/recording'
 import {
@@ -15,11 +16,12 @@ import {
 } from '@/platform/pages/pageLife'
 import { closePages, openPage, restartAt } from '@/platform/pages/pages'
 import { showDialog, type OpenDialog } from '@/platform/surfaces/dialog'
+import { isMissing } from '@/store/detail/answers'
 import type { DetailHost } from '@/store/detail/detailHost'
 import { createDetailStore } from '@/store/detail/detailRecordStore'
 import { createTodoReminderBridge } from '@/store/detail/todoReminderBridge'
 import { userInfo } from '@/store/userInfo'
-import { isWorkspaceReady, teamSession } from '@/store/workspaceSession'
+import { isWorkspaceReady } from '@/store/workspaceSession'
 import type { DetailSpace } from './useDetailSpace'
 
 export async function leaveDetailPage() {
@@ -65,7 +67,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   // It is loaded once the user's space is known, and again when they come back to that space.
 
   const { is_read } = pageQuery()
-  const account = () => (userInfo.isLogin ? `${userInfo.user_id}:${teamSession.teamId}` : '')
+  const account = () => (userInfo.isLogin ? workspaceScopeKey(captureWorkspaceContext()) : '')
   let enteredBy = ''
   /** The record will be loaded for who looks at it now: the page stays where it is. */
   const isDue = ref(false)
@@ -133,6 +135,13 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     else if (recordId) void store.enter(recordId, isShared)
   }
 
+  /** What was missing for want of a network comes with it. */
+  function loadMissing() {
+    if (isMissing(state.status)) reload()
+    if (state.todosError) void store.refreshTodos()
+    if (state.cardError) void store.selectCard(state.selectedKey, true)
+  }
+
   /** As the menu of a record knows it. */
   const fileItem = computed<HomeListItem | undefined>(() => {
     const { detail } = state
@@ -186,6 +195,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     reminders,
     requestLogin,
     reload,
+    loadMissing,
     retryTask,
     fileItem,
     changed,

@@ -7,6 +7,7 @@ import { trackClick } from '@/common/tracking/tracking'
 import { onNetworkChange } from '@/platform/network'
 import { onPageBackPress, onPageHide, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
 import { showDialog } from '@/platform/surfaces/dialog'
+import { isMissing } from '@/store/detail/answers'
 import type { DetailHost } from '@/store/detail/detailHost'
 import { transcriptResources } from '@/store/detail/transcriptState'
 import { createTranscriptStore, type TranscriptTarget } from '@/store/detail/transcriptStore'
@@ -72,7 +73,7 @@ export function useDetailTranscript(
   }
 
   const stopWaiting = onNetworkChange(({ isConnected }) => {
-    if (isConnected) void (store.state.status === 'offline' ? reload() : retryResources())
+    if (isConnected) void (isMissing(store.state.status) ? reload() : retryResources())
   })
   onUnmounted(stopWaiting)
 

@@ -7,6 +7,7 @@ import { uploadFiles } from '@/common/transfer/uploadTosManager'
 import { readId } from '@/common/types/ids'
 import { userDataDir, writeFile } from '@/platform/files/files'
 import { todoPeriodRange } from '@/common/todos/todoPeriods'
+import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
 import { toneRecording } from '@/testing/tone'
 import { createTodoStore } from '../todoStore'
@@ -329,31 +330,23 @@ test('a reminder moves to the new date of a to-do although its page closed meanw
 
 const noAnswer: ApiResponse = { code: -1, message: '', data: null }
 
-/** It arrives, but its answer doesn't. */
-function loseAnswerTo<Sent extends unknown[]>(send: (...sent: Sent) => Promise<ApiResponse>) {
-  vi.mocked(send).mockImplementationOnce(async (...sent) => {
-    await send(...sent)
-    return noAnswer
-  })
-}
-
 test('a change of a to-do whose answer got lost has been made, once', async () => {
   const notify = vi.fn<(text: string) => void>()
   const store = await openRecord({ notify })
   const edit = { title: 'Only once', content: '', deadline: '' }
   const found = () => store.state.todos.filter(({ title }) => title === edit.title)
-  loseAnswerTo(api.saveRecordTodo)
+  loseAnswer('POST', 'api/todos')
   expect(await store.saveTodo('', edit)).toBe(true)
   expect(found()).toHaveLength(1)
   const id = found()[0]?.id ?? ''
 
-  loseAnswerTo(api.setRecordTodoStatus)
+  loseAnswer('PUT', `api/todos/${id}`)
   expect(await store.toggleTodo(id)).toBe(true)
   expect(found()).toMatchObject([{ done: true }])
-  loseAnswerTo(api.saveRecordTodo)
+  loseAnswer('PUT', `api/todos/${id}`)
   expect(await store.saveTodo(id, { ...edit, content: 'Really' })).toBe(true)
   expect(found()).toMatchObject([{ description: 'Really', done: true }])
-  loseAnswerTo(api.deleteRecordTodo)
+  loseAnswer('DELETE', `api/todos/${id}`)
   expect(await store.deleteTodo(id)).toBe(true)
   expect(found()).toEqual([])
   expect(notify).not.toHaveBeenCalled()

@@ -82,4 +82,16 @@ test('the names used lately are cleared one by one, unless the sheet was closed 
   other.close()
   expect(await late?.run()).toBe(false)
   expect(removed).toHaveLength(2)
+
+  // What was confirmed goes on without the sheet, whatever became of the answers.
+  const third = await openEditor()
+  vi.mocked(apiRequest).mockImplementation(async ({ method, url }) => {
+    if (method === 'GET') return { code: 200, message: '', data: { items: [] } }
+    removed.push(url)
+    return { code: removed.length === 3 ? 404 : -1, message: '', data: null }
+  })
+  const removing = third.prepareRemoval()?.run()
+  third.close()
+  expect(await removing).toBe(true)
+  expect(removed).toHaveLength(4)
 })

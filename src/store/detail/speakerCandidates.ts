@@ -23,7 +23,7 @@ export interface SpeakerEditorState {
   /** "" for none. */
   selectedKey: string
   loading: boolean
-  /** A save or a removal runs. */
+  /** The name is being saved. */
   busy: boolean
   /** The candidates couldn't be loaded. */
   error: boolean
@@ -113,7 +113,10 @@ export function createSpeakerCandidateStore(host: DetailHost) {
   async function submit(): Promise<boolean> {
     const name = state.name.trim()
     if (!isIdle() || !edit || !name || name.length > longestSpeakerName) return false
-    if (!isReachable()) return fail()
+    if (!isReachable()) {
+      host.notify(host.failedText())
+      return false
+    }
     const isStillOpen = isOpen
     state.busy = true
     const isSaved = await edit.save(name, state.scope, selected())
@@ -124,14 +127,8 @@ export function createSpeakerCandidateStore(host: DetailHost) {
     return isSaved
   }
 
-  function fail() {
-    host.notify(host.failedText())
-    return false
-  }
-
   /** What the user is asked about before it is removed: one profile, or all that were used lately. */
   function prepareRemoval(key?: string) {
-    if (!isIdle() || state.loading) return null
     const wanted = removable().filter((one) => key === undefined || one.key === key)
     const isStillOpen = isOpen
     if (!wanted.length) return null
@@ -145,10 +142,8 @@ export function createSpeakerCandidateStore(host: DetailHost) {
 
   async function removeAll(keys: readonly string[]): Promise<boolean> {
     const wanted = removable().filter(({ key }) => keys.includes(key))
-    if (!isIdle() || state.loading || !wanted.length) return false
-    if (!isReachable()) return fail()
+    if (!isOpen() || !wanted.length) return false
     const isStillOpen = isOpen
-    state.busy = true
     const sourceIds = wanted.map(({ sourceId }) => sourceId)
     const place = recordId
     const answer = await save(host, 'rename', () => removeEach(wanted, isStillOpen), {
@@ -159,13 +154,11 @@ export function createSpeakerCandidateStore(host: DetailHost) {
           parseSpeakerCandidates(data).every(({ sourceId }) => !sourceIds.includes(sourceId)),
       ),
     })
-    if (isStillOpen()) {
-      state.busy = false
-      // Some of them may have gone.
-      if (answer?.code === 200) drop(wanted)
-      else void retry()
-    }
-    return answer?.code === 200
+    const isDone = answer?.code === 200
+    if (isStillOpen() && isDone) drop(wanted)
+    // Some of them may have gone.
+    else if (isStillOpen()) void retry()
+    return isDone
   }
 
   async function removeEach(wanted: readonly SpeakerCandidate[], isStillOpen: () => boolean) {
