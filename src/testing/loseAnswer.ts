@@ -15,5 +15,8 @@ globalThis.fetch = async (address, request) => {
  * hears of it.
  */
 export function loseAnswer(method: string, path: string) {
-  lost.push({ method, path: `/${path}` })
+  const request = { method, path: `/${path}` }
+  lost.push(request)
+  // What is only read is asked for once more.
+  if (method === 'GET') lost.push(request)
 }

@@ -83,18 +83,18 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     const isHere = stillHere()
     const mayKnow = isShared || userInfo.isLogin
     await store.enter(recordId, isShared, is_read === '0')
-    const isMissing = () =>
+    const hasFailed = () =>
       isHere() &&
       !state.detail &&
       ['error', 'offline', 'forbidden', 'unauthorized'].includes(state.status)
-    if (!mayKnow || !isMissing()) return
+    if (!mayKnow || !hasFailed()) return
     const { closed, close } = showDialog({
       content: translate('detail.queryFailedBackHome'),
       confirmText: translate('app.confirmText'),
       cancelText: '',
     })
-    const stop = watch(() => isMissing(), close)
-    if ((await closed) === 'confirm' && isMissing()) await leaveDetailPage()
+    const stop = watch(() => hasFailed(), close)
+    if ((await closed) === 'confirm' && hasFailed()) await leaveDetailPage()
     stop()
   }
 

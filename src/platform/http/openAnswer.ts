@@ -16,15 +16,19 @@ export function openAnswer({ url, method = 'GET', data, header, signal, ...other
   const address = new URL(url)
   const hasQuery = method === 'GET'
   if (hasQuery) addToQuery(address, data)
-  return fetch(address, {
-    ...others,
-    method,
-    headers: header,
-    body: hasQuery ? undefined : bodyOf(data),
-    // What one account was answered must not come back for the next one.
-    cache: 'no-store',
-    signal,
-  })
+  const send = () =>
+    fetch(address, {
+      ...others,
+      method,
+      headers: header,
+      body: hasQuery ? undefined : bodyOf(data),
+      // What one account was answered must not come back for the next one.
+      cache: 'no-store',
+      signal,
+    })
+  // Who goes back twice at once makes the browser break off what is on its way. Reading can begin anew.
+  const isBroken = () => hasQuery && !signal.aborted
+  return send().catch((reason: unknown) => (isBroken() ? send() : Promise.reject(reason)))
 }
 
 function addToQuery(address: URL, data: unknown) {
