@@ -141,19 +141,29 @@ test('pictures that were chosen right before the end come into their recording, 
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
 })
 
-test('who has not allowed the microphone yet changes and throws away nothing that was recorded', async () => {
+test('what is done before the microphone is allowed changes nothing of the recording that is being saved', async () => {
   goOffline()
-  const known = () => LocalListStore.list.map(({ id, name }) => `${id} ${name}`)
-  const before = known()
+  await writeFile('/cache/a.png', 'a')
+  await startRecording()
+  const record = currentRecord()
+  const { name } = record ?? {}
+  let becomeSmall = (_paths: string[]) => {}
+  void addPictures(new Promise((resolve) => (becomeSmall = resolve)))
+  await button('Done').click()
+  await closePages()
+
   const check = vi.spyOn(AudioPermission.prototype, 'checkPermission').mockReturnValue('denied')
   onTestFinished(() => check.mockRestore())
   await openPage('/pages/recording/index')
+  expect(recordingEnding.value).toBe(true)
   await page.getByRole('textbox', { name: 'Enter title' }).last().fill('The next one')
   await button('Cancel').click()
-  await page.getByRole('button', { name: 'Discard' }).click()
+  await button('Discard').click()
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
-  expect(before).not.toEqual([])
-  expect(known()).toEqual(before)
+  becomeSmall(['/cache/a.png'])
+  await expect.poll(() => recordingEnding.value).toBe(false)
+  expect(LocalListStore.list).toContain(record)
+  expect(record).toMatchObject({ name, status: 'waiting', attach: [{}] })
 })
 
 test('who allows the microphone in the settings of the browser records at once', async () => {
