@@ -16,7 +16,7 @@ interface Source<State> {
   failed: (error: LoadError, next: boolean) => void
 }
 
-/** The failures that a page of a team has words for. */
+/** What a member is told of a failure on the pages of the team. */
 export function teamErrorKind(failure: unknown): Exclude<LoadError, ''> {
   const kind = spaceFailureOf(failure)
   return kind === 'login' || kind === 'offline' || kind === 'forbidden' ? kind : 'failed'

@@ -72,16 +72,17 @@ export function createTeamMembersController(
     if (state.loading || (!state.busy && isPossible)) await list.load(next)
   }
 
+  /** Anew, it has as many pages as before: nobody loses their place. */
   async function read(ask: AskTeam, next: boolean): Promise<Partial<TeamMembersState>> {
-    const page = next ? state.page + 1 : 1
     const context = (next && state.context) || parseTeamMemberContext(await ask(fetchCurrentTeam))
-    const { members, more, total } = await readPage(ask, page, context.currentId)
-    const known = next ? state.members : []
-    return {
-      members: [...new Map([...known, ...members].map((one) => [one.publicId, one])).values()],
-      context: { ...context, total: total ?? context.total },
-      page,
-      more,
+    const last = next ? state.page + 1 : Math.max(1, state.page)
+    const found = new Map((next ? state.members : []).map((one) => [one.publicId, one]))
+    for (let page = next ? last : 1; ; page++) {
+      const { members, more, total } = await readPage(ask, page, context.currentId)
+      for (const member of members) found.set(member.publicId, member)
+      if (more && page < last) continue
+      const known = { ...context, total: total ?? context.total }
+      return { members: [...found.values()], context: known, page, more }
     }
   }
 
