@@ -26,13 +26,11 @@ export function fileMenuEntries(
   const isCloud = item.kind !== 'local'
   const isBusy = isRecordBusy(item)
   const entries: (FileMenuEntry | false)[] = [
-    // The page of a record will have an export of its own.
-    !onDetailPage &&
-      (isCloud || Boolean(item.exportPath || item.audioUrl)) && {
-        action: 'export',
-        label: translate('menu.exprot'),
-        icon: 'daochuwenben',
-      },
+    (isCloud || Boolean(item.exportPath || item.audioUrl)) && {
+      action: 'export',
+      label: translate(onDetailPage ? 'menu.exportDetailContent' : 'menu.exprot'),
+      icon: 'daochuwenben',
+    },
     isCloud &&
       (item.folderId
         ? { action: 'remove-folder', label: translate('menu.removefolder'), icon: 'wenjianjia' }

@@ -15,7 +15,10 @@ import type { DetailSpace } from './useDetailSpace'
 import type { DetailTabs } from './useDetailTabs'
 import type DetailSummary from './views/detail-summary.vue'
 
-type Handlers = { [Name in keyof SummaryEvents]: (...data: SummaryEvents[Name]) => void }
+/** Of what happens on the tab; the page itself sees to exports. */
+type Handlers = {
+  [Name in Exclude<keyof SummaryEvents, 'export'>]: (...data: SummaryEvents[Name]) => void
+}
 
 const exampleButton = 12 + 48
 
@@ -76,7 +79,6 @@ export function useDetailSummary(
     deleteCard: (key) => void closeAfter(store.deleteCard(key)),
     generate: (key, templateId) => void store.generateCard(key, templateId),
     loadTemplates: () => void store.loadTemplates(),
-    export: (kind) => void exportView(kind, 'pdf'),
     exportMindmap: (format) => void exportView('35', format),
     fullscreenChange: (isOnScreen) => (locks.mindMap = isOnScreen),
   }
@@ -130,6 +132,7 @@ export function useDetailSummary(
 
   return {
     handlers,
+    exportView,
     closeTodoEditor: () => view.value?.closeTodoEditor(),
     todoAnchor,
     isExample,

@@ -176,7 +176,7 @@ function translatedInto(sentences: readonly TranscriptSentence[], language: stri
   return codes
 }
 
-function readLanguages(value: unknown) {
+export function readLanguages(value: unknown) {
   const options = listOf((row) => {
     const code = jsonString(row, 'code')
     const label = jsonString(row, 'label')
@@ -188,7 +188,7 @@ function readLanguages(value: unknown) {
 }
 
 /** Null for an answer without a list. */
-function readTasks(value: unknown): TranslationTask[] | null {
+export function readTasks(value: unknown): TranslationTask[] | null {
   const { list } = coerceObject(value)
   if (!Array.isArray(list)) return null
   return listOf((row) => {
