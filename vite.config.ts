@@ -7,6 +7,8 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { host: 'localhost' },
   // Found only once they are needed, they would make the dev server load the page anew.
-  optimizeDeps: { include: ['lottie-web/build/player/lottie_light', 'mediabunny', 'vant'] },
+  optimizeDeps: {
+    include: ['lottie-web/build/player/lottie_light', 'mediabunny', 'qr/decode.js', 'vant'],
+  },
   build: { target: 'es2022', assetsInlineLimit: 0 },
 })
