@@ -117,11 +117,16 @@ export function startRecording(events: RecordingEvents): Recording {
   }
 }
 
+/** It may not be on the disk yet, or may be about to go. */
+let latestPath = ''
+
 /** Its names tell when recordings began, so that they stand in order. */
 function freePath(): string {
+  const pathAt = (time: number) => `${recordingsDir}/${time}.wav`
   let time = Date.now()
-  while (fileExists(`${recordingsDir}/${time}.wav`)) time++
-  return `${recordingsDir}/${time}.wav`
+  while (pathAt(time) === latestPath || fileExists(pathAt(time))) time++
+  latestPath = pathAt(time)
+  return latestPath
 }
 
 function causeOf(reason: unknown): RecordingFailure {
