@@ -25,6 +25,8 @@ export interface ApiRequestOptions {
   /** In ms; 30000 when absent. */
   timeout?: number
   withCredentials?: boolean
+  /** Asked before it is sent again with another token. */
+  isWanted?: () => boolean
 }
 
 export interface ApiResponse {
@@ -75,7 +77,10 @@ export function whenTeamTokenHasEnded(renew: typeof renewTeamToken) {
  * The way to the JSON API. Whatever happens, it resolves once with an envelope. A team's token that
  * has ended is renewed on the way.
  */
-export async function apiRequest(call: ApiRequestOptions): Promise<ApiResponse> {
+export async function apiRequest({
+  isWanted = () => true,
+  ...call
+}: ApiRequestOptions): Promise<ApiResponse> {
   const path = call.url.replace(/^\/+/, '')
   const host = hostFor(path === 'convert' ? 'export' : 'api').replace(/\/+$/, '')
   const token = call.header?.Authorization?.replace(/^Bearer /, '') ?? tokenFor(path)
@@ -83,7 +88,7 @@ export async function apiRequest(call: ApiRequestOptions): Promise<ApiResponse> 
 
   const sent = newestToken(token)
   const answer = await send()
-  return answer.code === 401 && (await isRenewed(sent)) ? send() : answer
+  return answer.code === 401 && (await isRenewed(sent)) && isWanted() ? send() : answer
 }
 
 async function isRenewed(token: string): Promise<boolean> {

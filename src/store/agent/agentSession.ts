@@ -1,3 +1,4 @@
+import type { AgentEvent } from '@/common/agent/agentAnalytics'
 import type { AgentCitation, AgentResource } from '@/common/agent/agentRecords'
 import type { CitationAnchor } from '@/common/agent/citationAnchors'
 import type { AgentSessionState } from './agentSessionState'
@@ -29,7 +30,7 @@ export interface CitationPreview {
  */
 export interface AgentSession {
   readonly state: AgentSessionState
-  track: (event: string, properties?: Record<string, unknown>) => void
+  track: (event: AgentEvent, properties?: Record<string, unknown>) => void
   /** A question is on its way or being answered. */
   busy: () => boolean
   /** To be called when somebody else may be signed in, or the space is another one. */

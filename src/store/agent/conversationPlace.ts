@@ -1,0 +1,50 @@
+import type { AgentTaskBody } from '@/common/agent/agentApi'
+import { parseAgentConversation } from '@/common/agent/agentMessages'
+import type { SessionCore } from './sessionCore'
+
+type Place = Pick<AgentTaskBody, 'conversation_id' | 'recording_session_id'>
+
+export type ConversationPlace = ReturnType<typeof createConversationPlace>
+
+/** Where the next question goes. The first one begins a conversation. */
+export function createConversationPlace(core: SessionCore) {
+  const { state, context, hooks } = core
+  let isNewWanted = false
+  core.whenReset(() => (isNewWanted = false))
+
+  /** Null when there is none; the chat says why. It is made also when the page has closed meanwhile. */
+  async function find(
+    question: string,
+    title: string,
+    isCurrent: () => boolean,
+  ): Promise<Place | null> {
+    if (context.kind === 'recording') return { recording_session_id: context.recordingSessionId }
+    if (state.conversationId && isCurrent()) return { conversation_id: state.conversationId }
+    const isOfRecord = context.kind === 'audio'
+    const isNew = isNewWanted
+    const reply = await (isOfRecord
+      ? hooks.api.singleAudio(core.owner(), context.audioPublicId, isNew)
+      : hooks.api.create(core.owner(), title))
+    const conversation = reply.code === 200 ? parseAgentConversation(reply.data) : null
+    if (!isCurrent()) return conversation && { conversation_id: conversation.id }
+    if (!conversation) {
+      core.track('taskCreated', { result: 'failed', error_type: String(reply.code) })
+      state.error = core.failureOf(reply)
+      if (reply.code === 403) await hooks.denied()
+      return null
+    }
+    state.conversationId = conversation.id
+    state.title = isOfRecord && question ? title : conversation.title || title
+    if (!isOfRecord || isNew) {
+      const creation_method = isOfRecord ? 'explicit_new' : 'first_send'
+      core.track('conversationCreated', { creation_method })
+    }
+    return { conversation_id: conversation.id }
+  }
+
+  return {
+    find,
+    /** The next question begins another conversation, also about the same record. */
+    wantNew: () => void (isNewWanted = true),
+  }
+}

@@ -1,0 +1,119 @@
+import { parseAgentConversation } from '@/common/agent/agentMessages'
+import { noFailure } from '@/common/agent/agentRecords'
+import { idOf, readAgentPageItems, uniqueBy } from '@/common/agent/agentValues'
+import { latestRun } from '@/common/latestRun'
+import { asDeletion } from '@/common/team/spaceWork'
+import type { ConversationPlace } from './conversationPlace'
+import type { SessionCore } from './sessionCore'
+import type { SessionRecovery } from './sessionRecovery'
+
+/** Entries of a full page. */
+const pageSize = 20
+
+/** The conversations that the user has had here. */
+export function createSessionConversations(
+  core: SessionCore,
+  place: ConversationPlace,
+  { recover }: SessionRecovery,
+) {
+  const { state, context, hooks } = core
+  const loads = latestRun(core.moment)
+  let pages = 0
+  core.whenReset((keepLists) => {
+    if (!keepLists) pages = 0
+  })
+
+  const isLocked = () => state.sending || state.historyBusy || state.interactions.submitting !== ''
+
+  /** What the user is writing goes along. */
+  function newConversation() {
+    if (isLocked()) return
+    const { draft, resources } = state
+    core.reset(true)
+    place.wantNew()
+    Object.assign(state, { draft, resources })
+  }
+
+  async function selectConversation(conversationId: string) {
+    const chosen = state.conversations.find(({ id }) => id === conversationId)
+    if (isLocked() || !chosen) return
+    if (conversationId !== state.conversationId) {
+      newConversation()
+      Object.assign(state, { draft: '', resources: [], conversationId, title: chosen.title })
+      if (context.kind === 'global') state.historyMessagesStatus = 'loading'
+    }
+    await recover()
+  }
+
+  async function loadHistory(more = false) {
+    core.syncOwner()
+    if (state.historyLoading || state.historyBusy || (more && !state.historyMore)) return
+    if (!core.canAct()) {
+      state.historyError = state.error
+      return
+    }
+    const isCurrent = loads.start()
+    const page = more ? pages + 1 : 1
+    Object.assign(state, { historyLoading: true, historyError: noFailure })
+    const reply = await hooks.api.conversations(core.owner(), context, page)
+    if (!isCurrent()) return
+    try {
+      if (reply.code !== 200) state.historyError = core.failureOf(reply)
+      else showPage(readAgentPageItems(reply.data), page)
+    } catch {
+      state.historyError = core.failureOf()
+    }
+    state.historyLoading = false
+  }
+
+  function showPage(items: readonly unknown[], page: number) {
+    const found = items.map(parseAgentConversation).filter((entry) => entry !== null)
+    const before = page > 1 ? state.conversations : []
+    state.conversations = uniqueBy([...before, ...found], idOf)
+    state.historyMore = items.length >= pageSize
+    pages = page
+  }
+
+  async function manageConversation(conversationId: string, title?: string): Promise<boolean> {
+    const name = title?.trim()
+    if (state.historyBusy || state.sending || name === '' || !core.canAct()) return false
+    const isCurrent = core.visit()
+    Object.assign(state, { historyBusy: true, historyError: noFailure })
+    const owner = core.owner()
+    const reply = await core.write(`agentConversation:${conversationId}`, () =>
+      name === undefined
+        ? asDeletion(hooks.api.remove(owner, conversationId))
+        : hooks.api.rename(owner, conversationId, name),
+    )
+    if (!isCurrent()) return false
+    state.historyBusy = false
+    if (reply?.code !== 200) {
+      state.historyError = core.failureOf(reply ?? undefined)
+      return false
+    }
+    // A list that is on its way may be older.
+    loads.cancel()
+    state.historyLoading = false
+    const event = name === undefined ? 'conversationDeleted' : 'conversationRenamed'
+    core.track(event, { conversation_id: conversationId })
+    if (name === undefined) forget(conversationId)
+    else rename(conversationId, name)
+    return true
+  }
+
+  function rename(conversationId: string, title: string) {
+    state.conversations = state.conversations.map((entry) =>
+      entry.id === conversationId ? { ...entry, title } : entry,
+    )
+    if (conversationId === state.conversationId) state.title = title
+  }
+
+  function forget(conversationId: string) {
+    state.conversations = state.conversations.filter(({ id }) => id !== conversationId)
+    // Later entries have moved up: the next page is the one that they were moved to.
+    pages = Math.max(0, pages - 1)
+    if (conversationId === state.conversationId) newConversation()
+  }
+
+  return { newConversation, selectConversation, loadHistory, manageConversation }
+}

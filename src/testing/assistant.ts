@@ -1,0 +1,189 @@
+import { reactive } from 'vue'
+import type { AgentApi, AgentTaskBody } from '@/common/agent/agentApi'
+import type { TaskEvent, TaskEventHandlers } from '@/common/agent/taskEvents'
+import type { ApiResponse } from '@/common/request'
+import type { AgentSessionHooks } from '@/store/agent/sessionCore'
+
+interface Task {
+  task_id: string
+  conversation_id: string
+  status: string
+  steps: object[]
+  input_text: string
+  resources: object[]
+}
+
+type Message = Record<string, unknown> & { task_id: string }
+
+const ok = (data: unknown = {}): ApiResponse => ({ code: 200, message: '', data })
+const lost: ApiResponse = { code: -1, message: 'request:fail', data: null }
+
+/** An assistant whose words and troubles the test decides. It remembers what arrived. */
+export function scriptedAssistant() {
+  const conversations = new Map<string, { title: string; messages: Message[] }>()
+  const tasks = new Map<string, Task>()
+  const events: (TaskEvent & { of: string })[] = []
+  const streams = new Set<{ taskId: string; handlers: TaskEventHandlers }>()
+  const owner = {
+    key: '1',
+    cacheScope: 'here',
+    token: 'token',
+    server: 'server',
+    loggedIn: true,
+    ready: true,
+  }
+  const world = {
+    owner,
+    isOnline: true,
+    /** "question": it never arrives. "answer": it does, and the phone doesn't hear of it. */
+    loses: '' as '' | 'question' | 'answer',
+    authorize: async () => {},
+    requests: [] as string[],
+    tracked: [] as string[],
+  }
+
+  /** Everything asked goes through here: that is where networks fail. */
+  const calls =
+    <Given extends unknown[]>(name: string, answer: (...given: Given) => ApiResponse) =>
+    async (...given: [owner: unknown, ...Given]) => {
+      world.requests.push(name)
+      if (!world.isOnline || world.loses === 'question') return lost
+      const [, ...rest] = given
+      const reply = answer(...rest)
+      await Promise.resolve()
+      return world.loses === 'answer' || !world.isOnline ? lost : reply
+    }
+
+  function ask(body: AgentTaskBody): ApiResponse {
+    const conversation_id = body.conversation_id ?? `of ${body.recording_session_id}`
+    const task_id = `task${tasks.size + 1}`
+    const messages = messagesOf(conversation_id)
+    const message_id = `message${task_id}`
+    const { input_text, resources } = body
+    messages.push({ message_id, task_id, role: 'user', content: input_text })
+    const task = { task_id, conversation_id, status: 'running', steps: [], input_text }
+    tasks.set(task_id, { ...task, resources: [...resources] })
+    return ok({ task_id, conversation_id, message_id })
+  }
+
+  function messagesOf(id: string) {
+    const known = conversations.get(id) ?? { title: '', messages: [] }
+    conversations.set(id, known)
+    return known.messages
+  }
+
+  const latestOf = (id: string) =>
+    [...tasks.values()].findLast(({ conversation_id }) => conversation_id === id)
+
+  const page = <Entry>(entries: Entry[], number: number, size: number) =>
+    entries.slice(
+      Math.max(0, entries.length - number * size),
+      Math.max(0, entries.length - (number - 1) * size),
+    )
+
+  const api = {
+    models: calls('models', () =>
+      ok({ models: [{ model_code: 'one' }], web_search_enabled: true }),
+    ),
+    create: calls('create', (title: string) => {
+      const conversation_id = `conversation${conversations.size + 1}`
+      conversations.set(conversation_id, { title, messages: [] })
+      return ok({ conversation_id, title })
+    }),
+    send: calls('send', ask),
+    messages: calls('messages', (_context: unknown, id: string, number: number, size: number) =>
+      ok({ items: page(messagesOf(id), number, size) }),
+    ),
+    tasks: calls('tasks', (id: string) => ok({ items: [latestOf(id)].filter(Boolean) })),
+    task: calls('task', (id: string) => ok(tasks.get(id))),
+    cancel: calls('cancel', (id: string) => {
+      Object.assign(tasks.get(id) ?? {}, { status: 'cancelled' })
+      return ok()
+    }),
+    conversations: calls('conversations', () =>
+      ok({
+        items: [...conversations].map(([conversation_id, { title }]) => ({
+          conversation_id,
+          title,
+        })),
+      }),
+    ),
+    remove: calls('remove', (id: string) => ok(conversations.delete(id))),
+    rename: calls('rename', () => ok()),
+    artifacts: calls('artifacts', () => ok({ items: [] })),
+    resources: calls('resources', () => ok({ items: [] })),
+  }
+
+  const hooks: AgentSessionHooks = {
+    track: (event) => void world.tracked.push(event),
+    owner: () => ({ ...world.owner }),
+    online: () => world.isOnline,
+    locale: () => 'en-US',
+    inputPreferences: reactive({
+      thinkingStrength: 'fast',
+      modelCode: '',
+      voiceMode: false,
+      persistMode() {},
+      persistModel() {},
+      persistVoiceMode() {},
+    }),
+    webSearchPreference: reactive({ enabled: true, persist() {} }),
+    api: api as unknown as AgentApi,
+    stream(_owner, taskId, lastEventId, handlers) {
+      const stream = { taskId, handlers }
+      if (!world.isOnline) setTimeout(handlers.error)
+      else {
+        streams.add(stream)
+        setTimeout(() => {
+          if (!streams.has(stream)) return
+          handlers.open()
+          const from = events.findIndex(({ id }) => id === lastEventId) + 1
+          for (const event of events.slice(from)) if (event.of === taskId) handlers.event(event)
+        })
+      }
+      return () => streams.delete(stream)
+    },
+    denied: async () => {},
+    authorize: () => world.authorize(),
+  }
+
+  function tell(taskId: string, event: Omit<TaskEvent & object, 'id'>) {
+    const whole = { ...event, id: `event${events.length + 1}`, of: taskId } as (typeof events)[0]
+    events.push(whole)
+    for (const stream of streams) if (stream.taskId === taskId) stream.handlers.event(whole)
+  }
+
+  return {
+    world,
+    hooks,
+    conversations,
+    tasks,
+    streams,
+    say: (taskId: string, text: string) => tell(taskId, { kind: 'answer', text } as never),
+    /** The answer becomes a message, and the stream tells the end. */
+    finish(taskId: string) {
+      const task = tasks.get(taskId)
+      if (!task) throw new Error(`no ${taskId}`)
+      task.status = 'success'
+      const said = events.filter((event) => event.of === taskId && event.kind === 'answer')
+      const content = said.map((event) => ('text' in event ? event.text : '')).join('')
+      messagesOf(task.conversation_id).push({
+        message_id: `answer${taskId}`,
+        task_id: taskId,
+        role: 'assistant',
+        message_type: 'task_result',
+        content,
+      })
+      const { conversation_id: conversationId, status } = task
+      const told = { id: taskId, conversationId, status, error: '', createdAt: '' }
+      tell(taskId, { kind: 'task', task: told } as never)
+    },
+    /** The network goes away, with all that comes over it. */
+    cut() {
+      world.isOnline = false
+      for (const { handlers } of streams) setTimeout(handlers.error)
+      streams.clear()
+    },
+    reconnect: () => void (world.isOnline = true),
+  }
+}
