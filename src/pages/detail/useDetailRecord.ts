@@ -139,6 +139,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   function loadMissing() {
     if (isMissing(state.status)) reload()
     if (state.todosError) void store.refreshTodos()
+    if (state.templatesError) void store.loadTemplates()
     if (state.cardError) void store.selectCard(state.selectedKey, true)
   }
 

@@ -219,18 +219,18 @@ export function createDetailCards(core: DetailCore) {
   async function loadTemplates() {
     if (record.isShared || !state.detail || hasTemplates || state.templatesLoading) return
     if (!host.online()) {
-      host.notify(host.failedText())
+      state.templatesError = host.failedText()
       return
     }
     const isHere = visit()
     const isLatest = templateLoads.start()
-    state.templatesLoading = true
+    Object.assign(state, { templatesLoading: true, templatesError: '' })
     const { code, data } = await fetchSummaryTemplates()
     if (!isHere() || !isLatest()) return
     state.templatesLoading = false
     const templates = code === 200 ? parseSummaryTemplates(data) : null
     if (templates) Object.assign(state, { templates })
-    else host.notify(host.failedText())
+    else state.templatesError = host.failedText()
     hasTemplates = templates !== null
   }
 

@@ -37,6 +37,7 @@ export interface DetailState {
   selectedKey: string
   templates: readonly SummaryTemplateOption[]
   templatesLoading: boolean
+  templatesError: string
 }
 
 export const freshDetailState = (): DetailState => ({
@@ -57,6 +58,7 @@ export const freshDetailState = (): DetailState => ({
   selectedKey: 'summary',
   templates: [],
   templatesLoading: false,
+  templatesError: '',
 })
 
 /** A to-do as the calendar needs to know it changed; null for what isn't there before or after. */
