@@ -2,16 +2,15 @@ import { randomInt } from 'node:crypto'
 import { createReadStream } from 'node:fs'
 import type { Locale } from '../../src/texts.ts'
 import { readText } from '../json.ts'
-import { conversations, sentenceAfter, sentenceBehind } from '../speech/conversations.ts'
-import { languageSaid } from '../speech/languages.ts'
-import { readLiveTranscript, withSpeakers } from '../speech/liveTranscript.ts'
+import { conversations } from '../speech/conversations.ts'
+import { readLiveTranscript } from '../speech/liveTranscript.ts'
 import { spokenTranscript } from '../speech/spoken.ts'
-import { between, type Stretch } from '../speech/stretches.ts'
-import { prepareTranscript, sentencesIn, type Sentence } from '../speech/transcript.ts'
+import { prepareTranscript, type Sentence } from '../speech/transcript.ts'
 import type { World } from '../world.ts'
 import { contentsOf, objects } from './objects.ts'
 import type { AudioRecord } from './records.ts'
 import { withEdits, type NumberedSentence } from './transcriptEdits.ts'
+import { withUnheard } from './unheardWords.ts'
 
 /**
  * What was said in a recording: what the app heard while it recorded, else a prepared text. It is
@@ -23,34 +22,6 @@ export async function transcriptOf(world: World, record: AudioRecord): Promise<N
   const said = live.length > 0 ? withUnheard(record, live) : preparedTranscript(record)
   const sentences = said.map((sentence, number) => ({ ...sentence, number }))
   return withEdits(world, record.id, sentences).toSorted((one, other) => one.begin - other.begin)
-}
-
-/** In ms. People breathe, and the last words of a recording come without their sound. */
-const shortestGap = 3000
-
-/**
- * Adds what was said while the phone had no connection. It comes last, so that the sentences and
- * voices that were heard keep their numbers.
- */
-function withUnheard({ heard, duration, conversation, language }: AudioRecord, live: Sentence[]) {
-  if (!heard?.length) return live
-  const known = live.map(({ begin, end }): Stretch => [begin, end])
-  const gaps = between([...heard, ...known], duration * 1000).filter(
-    ([begin, end]) => end - begin >= shortestGap,
-  )
-  const unheard = gaps.flatMap((gap) => {
-    const before = live.findLast((sentence) => sentence.known && sentence.begin < gap[0])
-    const near = before ?? live.find((sentence) => sentence.known)
-    return sentencesIn(
-      gap,
-      (near?.known && languageSaid(near.text, near.known)) ?? language,
-      (index) =>
-        before?.known
-          ? sentenceBehind(before.known, index + 1)
-          : sentenceAfter(conversation, index),
-    )
-  })
-  return withSpeakers([...live, ...unheard])
 }
 
 /** Of each record as long as it stays as it is: pages of it are read one after the other. */

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { people } from '../samples/people.ts'
+import { knownSentence } from '../speech/conversations.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 import { connect, newSession, sound } from '../testing/speech.ts'
 
@@ -142,7 +143,10 @@ test('what people said while the phone had no connection is filled in, silence i
   for (const part of [sound(20, 0), sound(12)]) back.socket.send(part)
   await back.settle()
   await back.close()
-  const heard = [...before.sentences(), ...back.sentences()]
+  // The last sentence before the gap may have been cut off.
+  const first = new Map(before.results().map((result) => [result.begin_time, result]))
+  const heard = [...first.values(), ...back.sentences()]
+  const whole = heard.map(({ text }) => knownSentence(text)?.words[2])
   const file = heard.map(({ begin_time, sentence_end, ...more }) =>
     JSON.stringify({ begin_time, sentence_end, ...more }),
   )
@@ -159,7 +163,7 @@ test('what people said while the phone had no connection is filled in, silence i
 
   const said = await sentences()
   const texts = said.map(({ text }) => text)
-  expect(texts).toEqual(expect.arrayContaining(heard.map(({ text }) => text)))
+  expect(texts).toEqual(expect.arrayContaining(whole))
   expect(new Set(texts).size).toBe(texts.length)
   const begins = said.map(({ begintime }) => begintime)
   expect(begins).toEqual(begins.toSorted((one, other) => one - other))
@@ -169,7 +173,7 @@ test('what people said while the phone had no connection is filled in, silence i
   expect(begun(72, 92)).toBe(0)
 
   // Whoever listened to the live words alone knew them by the same numbers.
-  const last = texts.indexOf(heard.at(-1)?.text ?? '')
+  const last = texts.indexOf(whole.at(-1) ?? '')
   expect(said[last]?.sentenceid).toBe(heard.length - 1)
   await edit({ sentence_id: heard.length - 1, text: 'Mine' })
   await call('POST', `api/retranscript/${id}`)
