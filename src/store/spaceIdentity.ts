@@ -1,19 +1,24 @@
 import { computed } from 'vue'
 import { hostFor } from '@/common/hosts'
 import { userInfo } from './userInfo'
-import { storedUserToken, teamSession } from './workspaceSession'
+import { newestTeamId, storedUserToken, teamSession } from './workspaceSession'
+
+/** A team whose ID is changed is still the same space. */
+const team = computed<string>((previous = '') =>
+  newestTeamId(previous) === teamSession.teamId ? previous : teamSession.teamId,
+)
 
 const identity = computed<number>((previous = 0) => {
   const { isLogin, user_id } = userInfo
   // Reading these values is what makes the identity follow them.
-  void [storedUserToken(), isLogin, user_id, teamSession.teamId, hostFor('api')]
+  void [storedUserToken(), isLogin, user_id, team.value, hostFor('api')]
   return previous + 1
 })
 
 /**
  * Who is signed in, at which server, and which space they work in, as one opaque value to compare with
  * `===` and to watch. Each change gives a value that was never there before, also a change back. A
- * renewed team token changes nothing, nor do the team's name and the user's role: who wants to load
+ * renewed team token changes nothing, nor do the team's name or ID and the user's role: who wants to load
  * anew after those watches `accountRevision`.
  */
 export function spaceIdentity(): number {

@@ -1,6 +1,6 @@
 import { customRef, reactive } from 'vue'
 import { storedText } from '@/common/storedText'
-import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 
 export type TeamRole = 'owner' | 'admin' | 'member' | 'guest'
 
@@ -112,6 +112,30 @@ export function replaceTeamToken(token: string, expiresAt: string) {
 export function newestToken(token: string): string {
   const next = renewedTokens.get(token)
   return next ? newestToken(next) : token
+}
+
+/** What became of team IDs that were changed. */
+const changedTeamIds = new Map<string, string>()
+
+/** The team stays the same one for all that runs there, and for all that the phone keeps of it. */
+export function replaceTeamId(server: string, from: string, to: string) {
+  changedTeamIds.delete(to)
+  changedTeamIds.set(from, to)
+  if (teamSession.teamId === from) teamSession.teamId = to
+  const prefix = choiceKey('', server)
+  for (const key of storageKeys().filter((one) => one.startsWith(prefix))) {
+    const account = key.slice(prefix.length)
+    if (readStorage(key) === from) writeStorage(key, to)
+    const list = storedText(localListKey(account, from))
+    if (list) writeStorage(localListKey(account, to), list)
+    removeStorage(localListKey(account, from))
+  }
+}
+
+/** What the team that had this ID is called by now. */
+export function newestTeamId(teamId: string): string {
+  const next = changedTeamIds.get(teamId)
+  return next ? newestTeamId(next) : teamId
 }
 
 let refusedTeamToken = ''

@@ -1,5 +1,6 @@
 import { idInPath } from '../ids'
 import { apiRequest } from '../request'
+import { followTeamId } from './teamIdChange'
 
 /**
  * Requests about teams. Each takes its token from the caller, because an answer belongs to the space
@@ -7,8 +8,10 @@ import { apiRequest } from '../request'
  */
 
 /** The team of the token, with the `current_member` that the user is there. */
-export function fetchCurrentTeam(token: string) {
-  return apiRequest({ url: 'api/team', method: 'GET', header: bearing(token) })
+export async function fetchCurrentTeam(token: string) {
+  const answer = await apiRequest({ url: 'api/team', method: 'GET', header: bearing(token) })
+  if (answer.code === 200) followTeamId(token, answer.data)
+  return answer
 }
 
 /** What the whole team has recorded and imported; without `isManager`, what the user has. */

@@ -12,6 +12,13 @@ interface Asking {
   isWanted?: () => boolean
 }
 
+/** For a page about the team of now: whether that is still the current one. */
+export function watchTeam(): () => boolean {
+  const isInTeam = teamSession.teamId !== ''
+  const owner = spaceIdentity()
+  return () => isInTeam && owner === spaceIdentity()
+}
+
 export type AskTeam = ReturnType<typeof teamRequests>
 
 /**

@@ -2,6 +2,7 @@ import { userInfo } from '@/store/userInfo'
 import {
   effectiveAuthToken,
   isWorkspaceReady,
+  newestTeamId,
   storedUserToken,
   teamSession,
 } from '@/store/workspaceSession'
@@ -80,7 +81,7 @@ export function captureWorkspaceContext(): WorkspaceContext {
 
 /** Names the space in what is stored on the phone. */
 export function workspaceScopeKey({ account, teamId, server }: WorkspaceScope): string {
-  return JSON.stringify({ account, teamId, server })
+  return JSON.stringify({ account, teamId: newestTeamId(teamId), server })
 }
 
 /** Throws a `WorkspaceAccessError` when work that began in this context must not go on. */

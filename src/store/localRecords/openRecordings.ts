@@ -7,8 +7,8 @@ import { nameOf } from '@/platform/files/paths'
 import { logFor } from '@/platform/log'
 import { mendSoundFile } from '@/platform/recorder/soundFile'
 import { headerSize } from '@/platform/recorder/wav'
-import { readStorage, writeStorage } from '@/platform/storage'
 import { addLocalRecord, findLocalRecord, LocalListStore, patchRecord } from './localList'
+import { recorderScope } from './recorderScope'
 import { checkLocalUpload } from './uploadQueue'
 
 const { warn } = logFor('store/localRecords/openRecordings', '[STALE_RECORD]')
@@ -27,13 +27,6 @@ export function closeOpenRecordings(killedPath = ''): Promise<void> {
   return closing
 }
 
-/** In which space the recorder was started: a kill may come before the record. */
-const scopeKey = 'recorder:session_scope'
-
-export function rememberRecorderScope(scope: string) {
-  writeStorage(scopeKey, scope)
-}
-
 function addMissingRecord(path: string) {
   const isKnown = LocalListStore.list.some(({ origin_path }) => origin_path === path)
   if (isKnown || !hasSound(path)) return
@@ -41,7 +34,7 @@ function addMissingRecord(path: string) {
   const time = Number.parseInt(nameOf(path), 10) || Date.now()
   const name = recordingNameAt(time)
   const about = { status: 'recording', source: 'recording', list_status: 'processing' } as const
-  const creation_scope = String(readStorage(scopeKey))
+  const creation_scope = recorderScope()
   const record = { name, time: String(time), origin_path: path, creation_scope, ...about }
   addLocalRecord(readRecordingItem(record))
 }

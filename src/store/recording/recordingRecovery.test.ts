@@ -5,7 +5,7 @@ import { RecordManager } from '@/platform/plugins/ts-record'
 import { wavHeader } from '@/platform/recorder/wav'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { createLocalRecord, findLocalRecord, LocalListStore } from '../listStore'
-import { rememberRecorderScope } from '../localRecords/openRecordings'
+import { rememberRecorderScope } from '../localRecords/recorderScope'
 import { decideStaleRecovery, recoverStaleRecording } from './recordingRecovery'
 import { isJsSessionReady, recordingStatus, startInProgress } from './recordingState'
 

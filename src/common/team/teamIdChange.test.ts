@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { watch } from 'vue'
+import { addLocalRecord, findLocalRecord } from '@/store/localRecords/localList'
+import { spaceIdentity } from '@/store/spaceIdentity'
+import {
+  localListKey,
+  loadWorkspaceChoice,
+  saveWorkspaceChoice,
+  teamSession,
+} from '@/store/workspaceSession'
+import { readRecordingItem } from '@/common/types/recording'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { userInfo } from '@/store/userInfo'
+import { hostFor } from '../hosts'
+import { isOnlyInvited, noteInvitedEntry } from './invitedTeam'
+import { followTeamId } from './teamIdChange'
+import { captureWorkspaceContext, isSameWorkspace, workspaceScopeKey } from './workspaceContext'
+
+test('a team whose ID another phone has changed keeps all that is here for it', () => {
+  const server = hostFor('api')
+  userInfo.user_id = 'u1'
+  Object.assign(teamSession, { teamId: 'old', token: 'space', ownerToken: 'login' })
+  const context = captureWorkspaceContext()
+  const record = (teamId: string, at = server) => {
+    const creation_scope = workspaceScopeKey({ account: 'u1', teamId, server: at })
+    return addLocalRecord(readRecordingItem({ name: teamId, creation_scope })).id
+  }
+  const ours = record('old')
+  const others = [record('older'), record('old', 'https://other.test/')]
+  saveWorkspaceChoice('u1', server, 'old')
+  saveWorkspaceChoice('u2', server, 'older')
+  writeStorage(localListKey('u1', 'old'), '[1]')
+  noteInvitedEntry('old')
+  let changes = 0
+  watch(spaceIdentity, () => changes++, { flush: 'sync' })
+
+  followTeamId('another token', { team: { public_id: 'elsewhere' } })
+  followTeamId('space', { team: { public_id: 'new' } })
+  // An answer that has been on its way since before.
+  followTeamId('space', { team: { public_id: 'old' } })
+
+  expect(teamSession.teamId).toBe('new')
+  expect(changes).toBe(0)
+  expect(isSameWorkspace(context)).toBe(true)
+  expect(workspaceScopeKey(context)).toBe(workspaceScopeKey(captureWorkspaceContext()))
+  const scopeOf = (id: number) => findLocalRecord(id)?.creation_scope
+  expect(scopeOf(ours)).toBe(workspaceScopeKey(context))
+  expect(others.map(scopeOf)).toEqual([
+    expect.stringContaining('"older"'),
+    expect.stringContaining('"old"'),
+  ])
+  expect(loadWorkspaceChoice('u1', server)).toBe('new')
+  expect(loadWorkspaceChoice('u2', server)).toBe('older')
+  expect(readStorage(localListKey('u1', 'new'))).toBe('[1]')
+  expect(isOnlyInvited('new')).toBe(true)
+  teamSession.teamId = ''
+  expect(changes).toBe(1)
+})

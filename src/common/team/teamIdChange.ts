@@ -1,0 +1,34 @@
+import { LocalListStore, patchRecord } from '@/store/localRecords/localList'
+import { recorderScope, rememberRecorderScope } from '@/store/localRecords/recorderScope'
+import { newestTeamId, newestToken, replaceTeamId, teamSession } from '@/store/workspaceSession'
+import { hostFor } from '../hosts'
+import { coerceObject, isJsonObject, trimmedString } from '../json'
+import { isOnlyInvited, noteInvitedEntry } from './invitedTeam'
+import { readWorkspaceScope, workspaceScopeKey } from './workspaceContext'
+
+/** The team goes by another ID: nothing that the phone keeps for it is left behind. */
+export function changeTeamId(from: string, to: string) {
+  const server = hostFor('api')
+  replaceTeamId(server, from, to)
+  if (isOnlyInvited(from)) noteInvitedEntry(to)
+  const renamed = (text: string) => {
+    const scope = readWorkspaceScope(text)
+    return scope?.teamId === from && scope.server === server ? workspaceScopeKey(scope) : text
+  }
+  rememberRecorderScope(renamed(recorderScope()))
+  for (const { id, creation_scope = '' } of LocalListStore.list) {
+    const scope = renamed(creation_scope)
+    if (scope !== creation_scope) patchRecord(id, { creation_scope: scope })
+  }
+}
+
+/** Another phone may have changed the ID of the current team: what the service tells of it decides. */
+export function followTeamId(token: string, answer: unknown) {
+  const { teamId, token: current } = teamSession
+  const data = coerceObject(answer)
+  const team = isJsonObject(data.team) ? data.team : data
+  const told = trimmedString(team.public_id) || trimmedString(team.organization_id)
+  const isCurrent = teamId !== '' && newestToken(token) === current
+  // An older answer may still have the ID of before.
+  if (told && isCurrent && newestTeamId(told) !== teamId) changeTeamId(teamId, told)
+}
