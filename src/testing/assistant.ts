@@ -35,8 +35,8 @@ export function scriptedAssistant() {
   const world = {
     owner,
     isOnline: true,
-    /** "question": it never arrives. "answer": it does, and the phone doesn't hear of it. */
-    loses: '' as '' | 'question' | 'answer',
+    /** By request. "question": it never arrives. "answer": it does, and the phone doesn't hear of it. */
+    loses: {} as Partial<Record<string, 'question' | 'answer'>>,
     authorize: async () => {},
     requests: [] as string[],
     tracked: [] as string[],
@@ -47,14 +47,14 @@ export function scriptedAssistant() {
     <Given extends unknown[]>(name: string, answer: (...given: Given) => ApiResponse) =>
     async (...given: [owner: unknown, ...Given]) => {
       world.requests.push(name)
-      if (!world.isOnline || world.loses === 'question') return lost
+      if (!world.isOnline || world.loses[name] === 'question') return lost
       const [, ...rest] = given
       const reply = answer(...rest)
       await Promise.resolve()
-      return world.loses === 'answer' || !world.isOnline ? lost : reply
+      return world.loses[name] === 'answer' || !world.isOnline ? lost : reply
     }
 
-  function ask(body: AgentTaskBody): ApiResponse {
+  function ask(body: Omit<AgentTaskBody, 'mode' | 'options'>): ApiResponse {
     const conversation_id = body.conversation_id ?? `of ${body.recording_session_id}`
     const task_id = `task${tasks.size + 1}`
     const messages = messagesOf(conversation_id)
@@ -159,6 +159,9 @@ export function scriptedAssistant() {
     conversations,
     tasks,
     streams,
+    /** On another phone of the same user. */
+    ask: (conversation_id: string, input_text: string) =>
+      ask({ conversation_id, input_text, resources: [] }),
     say: (taskId: string, text: string) => tell(taskId, { kind: 'answer', text } as never),
     /** The answer becomes a message, and the stream tells the end. */
     finish(taskId: string) {

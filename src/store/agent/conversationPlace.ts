@@ -12,16 +12,28 @@ export function createConversationPlace(core: SessionCore) {
   let isNewWanted = false
   core.whenReset(() => (isNewWanted = false))
 
-  /** Null when there is none; the chat says why. It is made also when the page has closed meanwhile. */
-  async function find(
+  /**
+   * To be called when the user asks. The answer finds the place, also when the page has closed by then;
+   * null when there is none, and the chat says why.
+   */
+  function prepare(question: string, title: string): () => Promise<Place | null> {
+    const { conversationId } = state
+    const isCurrent = core.visit()
+    const isNew = isNewWanted
+    return async () => {
+      if (context.kind === 'recording') return { recording_session_id: context.recordingSessionId }
+      if (conversationId) return { conversation_id: conversationId }
+      return begin(question, title, isNew, isCurrent)
+    }
+  }
+
+  async function begin(
     question: string,
     title: string,
+    isNew: boolean,
     isCurrent: () => boolean,
   ): Promise<Place | null> {
-    if (context.kind === 'recording') return { recording_session_id: context.recordingSessionId }
-    if (state.conversationId && isCurrent()) return { conversation_id: state.conversationId }
     const isOfRecord = context.kind === 'audio'
-    const isNew = isNewWanted
     const reply = await (isOfRecord
       ? hooks.api.singleAudio(core.owner(), context.audioPublicId, isNew)
       : hooks.api.create(core.owner(), title))
@@ -43,7 +55,7 @@ export function createConversationPlace(core: SessionCore) {
   }
 
   return {
-    find,
+    prepare,
     /** The next question begins another conversation, also about the same record. */
     wantNew: () => void (isNewWanted = true),
   }

@@ -139,8 +139,11 @@ export function createSessionCore(context: AgentContext, hooks: AgentSessionHook
 
 /** The question and the answers of a task. Looking for them makes nobody follow all messages. */
 export function messagesOfTask({ messages }: AgentSessionState, taskId: string): AgentMessage[] {
-  const places = [...toRaw(messages).entries()].filter(([, one]) => toRaw(one).taskId === taskId)
-  return taskId ? places.map(([at]) => messages[at]).filter((message) => message !== undefined) : []
+  if (!taskId) return []
+  return toRaw(messages)
+    .flatMap((message, at) => (toRaw(message).taskId === taskId ? [at] : []))
+    .map((at) => messages[at])
+    .filter((message) => message !== undefined)
 }
 
 export const findQuestion = (state: AgentSessionState, taskId: string) =>
@@ -148,3 +151,7 @@ export const findQuestion = (state: AgentSessionState, taskId: string) =>
 
 export const findAnswer = (state: AgentSessionState, taskId: string) =>
   messagesOfTask(state, taskId).find(({ role }) => role === 'assistant')
+
+/** Asking again would not help. */
+export const isRefused = ({ error }: AgentSessionState): boolean =>
+  error.kind === 'login' || error.kind === 'forbidden'

@@ -1,7 +1,7 @@
 import type { AgentTask } from '@/common/agent/agentRecords'
 import { parseAgentTask, readAgentTask } from '@/common/agent/agentTasks'
 import { readAgentPageItems } from '@/common/agent/agentValues'
-import type { SessionCore } from './sessionCore'
+import { isRefused, type SessionCore } from './sessionCore'
 import type { TaskParts, TaskRefresh } from './taskRefresh'
 import type { TaskStream } from './taskStream'
 import type { UnclearQuestion } from './unclearQuestion'
@@ -61,8 +61,7 @@ export function createSessionRecovery(core: SessionCore, parts: Parts) {
     }
     if (!isCurrent()) return
     state.sending = false
-    const isRefused = ['login', 'forbidden'].includes(state.error.kind)
-    if (state.uncertain || (!state.ready && !isRefused)) recoverLater()
+    if (state.uncertain || (!state.ready && !isRefused(state))) recoverLater()
   }
 
   async function catchUp(isFromHistory: boolean, isCurrent: () => boolean) {
@@ -70,8 +69,7 @@ export function createSessionRecovery(core: SessionCore, parts: Parts) {
     const isLoaded = await messages.loadMessages()
     if (!isCurrent()) return
     if (isFromHistory) state.historyMessagesStatus = isLoaded ? 'ready' : 'failed'
-    const isRefused = ['login', 'forbidden'].includes(state.error.kind)
-    if (!isLoaded && (isFromHistory || isRefused)) return
+    if (!isLoaded && (isFromHistory || isRefused(state))) return
     if (isLoaded) unclear.settle(begunAt)
 
     const latest = await readLatestTask(isCurrent)

@@ -70,6 +70,7 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
     const resources = isAgain ? chosen : withOwnRecord(core, chosen)
     const title = titleOfQuestion(text, resources)
     const isCurrent = core.visit()
+    const findPlace = place.prepare(text, title)
     const owner = core.owner()
     const sentAt = Date.now()
     const pending = pendingMessage(text, resources)
@@ -87,7 +88,7 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
     try {
       const body = bodyOf(text, resources)
       const reply = await core.writeQuestion(async () => {
-        const found = await place.find(text, title, isCurrent)
+        const found = await findPlace()
         if (!found) return null
         if (isCurrent()) unclear.note({ text, resources: chosen, isAgain })
         isOut = true

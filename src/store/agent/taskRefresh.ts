@@ -4,14 +4,16 @@ import { isAgentTaskTerminal, noFailure, type AgentTask } from '@/common/agent/a
 import { readAgentTask } from '@/common/agent/agentTasks'
 import type { ApiResponse } from '@/common/request'
 import { latestRun } from '@/common/latestRun'
-import { findAnswer, type SessionCore } from './sessionCore'
+import { findAnswer, isRefused, type SessionCore } from './sessionCore'
 import type { SessionMessages } from './sessionMessages'
 import type { SessionProcesses } from './sessionProcesses'
 import type { TaskConnection } from './taskConnection'
 import type { TaskReports } from './taskReports'
 
-/** The answer of a task that has ended can take a moment to be among the messages. In ms. */
-const answerRetry = { after: 1500, times: 3 }
+/** In ms, until the answer of a task that has ended is looked for again. */
+const retryAfter = { failure: 5000, missing: 1500 }
+/** Of an answer that should be among the messages. */
+const mostRetries = 3
 
 /** What follows a task needs of the session. */
 export interface TaskParts {
@@ -107,22 +109,23 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
       if (latest) setTask(mergeAgentTask(state.task, latest))
     }
     parts.reports.reportTaskResult(state.task ?? task)
-    await parts.messages.loadMessages(false, task.id)
+    const isLoaded = await parts.messages.loadMessages(false, task.id)
     if (!isCurrent()) return
     void loadArtifacts()
     syncTaskProcess()
-    const isMissing = task.status === 'success' && !findAnswer(state, task.id)
-    if (isMissing && core.isActive()) retryAnswer(isCurrent)
+    if (!isLoaded) {
+      // The network may have gone with the last word.
+      if (!isRefused(state)) finishLater(retryAfter.failure, isCurrent, true)
+    } else if (task.status === 'success' && !findAnswer(state, task.id)) {
+      if (answerRetries++ < mostRetries) finishLater(retryAfter.missing, isCurrent, false)
+      else if (core.isActive()) state.error = { kind: 'failed', message: '' }
+    }
   }
 
-  function retryAnswer(isCurrent: () => boolean) {
-    if (answerRetries >= answerRetry.times) {
-      state.error = { kind: 'failed', message: '' }
-      return
-    }
-    answerRetries++
-    connection.startTimer('reconnect', answerRetry.after, () => {
-      if (isCurrent() && core.isActive()) void finishTask(false)
+  function finishLater(ms: number, isCurrent: () => boolean, isReadAgain: boolean) {
+    if (!core.isActive()) return
+    connection.startTimer('reconnect', ms, () => {
+      if (isCurrent() && core.isActive()) void finishTask(isReadAgain)
     })
   }
 

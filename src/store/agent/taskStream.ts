@@ -2,7 +2,7 @@ import { mergeAgentStep, mergeAgentTask } from '@/common/agent/agentMerge'
 import { isAgentTaskTerminal, type AgentStep, type AgentTask } from '@/common/agent/agentRecords'
 import { byIndex, isAskUserWaiting } from '@/common/agent/agentTasks'
 import type { TaskEvent } from '@/common/agent/taskEvents'
-import type { SessionCore } from './sessionCore'
+import { isRefused, type SessionCore } from './sessionCore'
 import type { TaskParts, TaskRefresh } from './taskRefresh'
 
 // In ms
@@ -116,12 +116,10 @@ export function createTaskStream(
     startTimer('reread', rereadPeriod, async () => {
       const isRead = await refreshTask()
       if (!isCurrent() || isOver()) return
-      if (!isRead && isRefused()) endRefused()
+      if (!isRead && isRefused(state)) endRefused()
       else rereadLater(isCurrent)
     })
   }
-
-  const isRefused = () => state.error.kind === 'login' || state.error.kind === 'forbidden'
 
   function endRefused() {
     stopConnection()
@@ -142,7 +140,7 @@ export function createTaskStream(
     startTimer('reconnect', pauses[failures - 1] ?? 5000, async () => {
       const isRead = await refreshTask()
       if (!isWanted()) return
-      if (!isRead && isRefused()) endRefused()
+      if (!isRead && isRefused(state)) endRefused()
       else if (isRead && hooks.online()) openStream()
       else scheduleReconnect()
     })
