@@ -4,6 +4,7 @@ import { openListener } from '../speech/listener.ts'
 import type { Stretch } from '../speech/stretches.ts'
 import { sentencesIn } from '../speech/transcript.ts'
 import type { World } from '../world.ts'
+import { keepHeard, type HeardSentence } from './heardSentences.ts'
 import { noteHeard, type RecordingSession } from './recordingSessions.ts'
 
 interface HearingOptions {
@@ -29,6 +30,10 @@ export function openHearing(
 ) {
   const { language, position } = options
   let { sentences } = session
+  /** The number of the one that somebody is saying. */
+  let current = sentences
+  /** Those that ended and aren't noted yet. */
+  const ended: HeardSentence[] = []
   const heardUntil = heard.at(-1)?.[1] ?? 0
   const sentenceNumber = (index: number) => sentenceAfter(conversation, sentences + index)
 
@@ -41,7 +46,7 @@ export function openHearing(
   const listener = openListener({
     ...options,
     heardUntil,
-    nextSentence: () => sentenceAfter(conversation, sentences++),
+    nextSentence: () => sentenceAfter(conversation, (current = sentences++)),
   })
 
   let begin = position
@@ -51,22 +56,31 @@ export function openHearing(
   /** What the phone may have no words of isn't heard yet: its connection may be dead. */
   async function note() {
     const latest = { end: listener.position(), sentences }
-    const isDue = latest.end - noted.end >= noteAfter || sentences !== noted.sentences
+    const isDue =
+      latest.end - noted.end >= noteAfter || sentences !== noted.sentences || ended.length > 0
     if (isNoting || !isDue) return
     isNoting = true
     const stretch: Stretch = [begin, latest.end]
+    const arriving = ended.splice(0)
     try {
       await arrived()
+      keepHeard(world, id, arriving)
       noteHeard(world, id, stretch, latest.sentences)
       noted = latest
     } finally {
       isNoting = false
     }
+    // The sound may have stopped meanwhile.
+    await note()
   }
 
   return {
     *hear(sound: Buffer) {
-      yield* listener.hear(sound)
+      for (const heard of listener.hear(sound)) {
+        const { begin: start, end, isWhole } = heard
+        if (isWhole) ended.push({ begin: start, end, language, number: current })
+        yield heard
+      }
       // A disk that refuses a note has refused the words, too.
       note().catch(() => {})
     },

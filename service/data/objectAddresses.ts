@@ -5,6 +5,9 @@ import type { World } from '../world.ts'
 const hour = 60 * 60
 const hoursValid = 24
 
+/** For as long, at least, a new address is good. */
+export const secondsReadable = hoursValid * hour
+
 /**
  * An address at which anybody can read an object for a day. It stays the same for an hour, so that
  * a list that is loaded again doesn't load its pictures again.

@@ -99,6 +99,11 @@ export function findSession(world: World, { account, space }: Asker, id: string)
   return session?.account === account.id && session.space === space ? session : undefined
 }
 
+/** What the speech recognition hears in it; undefined once the session is gone. */
+export function conversationIn(world: World, id: string) {
+  return sessions(world).get(id)?.conversation
+}
+
 /** Another connection of the same recording goes on behind it. */
 export function noteHeard(world: World, id: string, stretch: Stretch, sentences: number) {
   const session = sessions(world).get(id)

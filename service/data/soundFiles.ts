@@ -1,5 +1,6 @@
 import {
   ADTS,
+  BufferSource,
   FilePathSource,
   FLAC,
   Input,
@@ -24,9 +25,10 @@ export interface SoundFile {
   hasSound: boolean
 }
 
-/** What a file says of itself; undefined for formats that can't be read here. */
-export async function readSoundFile(path: string): Promise<SoundFile | undefined> {
-  const input = new Input({ source: new FilePathSource(path), formats })
+/** What a file says of itself, by its path or contents; undefined for formats that can't be read here. */
+export async function readSoundFile(file: string | Buffer): Promise<SoundFile | undefined> {
+  const source = typeof file === 'string' ? new FilePathSource(file) : new BufferSource(file)
+  const input = new Input({ source, formats })
   try {
     const sound = await input.getPrimaryAudioTrack()
     const isVideo = Boolean(await input.getPrimaryVideoTrack())

@@ -11,6 +11,7 @@ import {
   records,
   type AudioRecord,
 } from '../data/records.ts'
+import { forgetHeard } from '../data/heardSentences.ts'
 import { linkOf } from '../data/links.ts'
 import { anyConversation, languageOf, recordedConversation } from '../data/transcripts.ts'
 import { findSession, unknownSession } from '../data/recordingSessions.ts'
@@ -69,6 +70,7 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
     ...link,
   })
   records(world).put(record)
+  forgetHeard(world, record.session)
   putTodosOf(world, record)
   putWhatBelongs(world, asker, record, body)
   return answerFor(record)

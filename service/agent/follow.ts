@@ -1,0 +1,83 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import { inspect } from 'node:util'
+import { textIn } from '../../src/texts.ts'
+import { agentConversations, type AgentConversation } from '../data/agentConversations.ts'
+import { agentTasks, type AgentTask } from '../data/agentTasks.ts'
+import { troubleIn } from '../data/troubles.ts'
+import type { ServerEvent } from '../eventStream.ts'
+import type { Visit } from '../hosts.ts'
+import type { World } from '../world.ts'
+import { performanceFor } from './performance.ts'
+import { answerTexts } from './answerTexts.ts'
+import { beatsOf, progressAt, timeOf, type Beat } from './progress.ts'
+import { stepItem, taskItem } from './taskItems.ts'
+
+/** Those that the service is looking for, by the id of their task. */
+const works = new Map<string, Promise<void>>()
+
+/** After a new start, whoever asks for a task sets the service to work again. */
+export function workOn(world: World, task: AgentTask): Promise<void> {
+  if (task.work || task.stoppedAt !== undefined) return Promise.resolve()
+  const known = works.get(task.id)
+  if (known) return known
+  const work = settle(world, task).finally(() => works.delete(task.id))
+  works.set(task.id, work)
+  return work
+}
+
+async function settle(world: World, task: AgentTask) {
+  const conversation = agentConversations(world).get(task.conversation)
+  if (!conversation) return
+  const answer = await performanceFor(world, conversation, task).catch((error) => {
+    world.tell(inspect(error))
+    return { steps: [], answer: '', sources: [], questions: [], failure: failureOf(task) }
+  })
+  const now = agentTasks(world).get(task.id)
+  if (!now || now.stoppedAt !== undefined) return
+  const failure = troubleIn(world).kind === 'fail' ? { failure: failureOf(task) } : {}
+  agentTasks(world).put({ ...now, work: { ...answer, ...failure, startedAt: Date.now() } })
+}
+
+function failureOf({ locale }: AgentTask) {
+  return { code: 'internal_error', message: textIn(locale, answerTexts.failed) }
+}
+
+/** How often it looks whether somebody has stopped the task, in milliseconds. */
+const look = 200
+
+/** What happens of a task, from behind the event with that number, until it ends. */
+export async function* follow(
+  visit: Visit,
+  conversation: AgentConversation,
+  id: string,
+  after: number,
+): AsyncGenerator<ServerEvent> {
+  let next = after
+  for (;;) {
+    const task = agentTasks(visit.world).get(id)
+    if (!task) return
+    void workOn(visit.world, task)
+    const beats = beatsOf(task)
+    const beat = beats[next]
+    const isSettled = task.work !== undefined || task.stoppedAt !== undefined
+    if (!beat && isSettled) return
+    const wait = beat ? beat.at - timeOf(task) : look
+    if (beat && wait <= 0) {
+      next++
+      yield { id: String(next), ...(await eventOf(visit, conversation, task, beat)) }
+    } else await pause(Math.min(wait, look))
+  }
+}
+
+async function eventOf(
+  visit: Visit,
+  conversation: AgentConversation,
+  task: AgentTask,
+  beat: Beat,
+): Promise<ServerEvent> {
+  if (beat.kind === 'answer') return { event: 'answer', data: beat.text }
+  if (beat.kind !== 'step') {
+    return { event: 'task', data: await taskItem(visit, conversation, task, beat.at) }
+  }
+  return { event: 'step', data: stepItem(task, beat.step, progressAt(task, beat.at)) ?? {} }
+}

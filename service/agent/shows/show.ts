@@ -1,0 +1,21 @@
+import type { Text, TextValues } from '../../../src/texts.ts'
+import type { World } from '../../world.ts'
+import type { Answer } from '../answer.ts'
+import type { Place } from '../place.ts'
+import type { Locale } from '../../../src/texts.ts'
+
+/** Something that the app's chat can show. Whoever sends its name sees it. */
+export interface Show {
+  name: Text
+  /** What there is to see. */
+  tells: Text
+  play: (stage: Stage) => Answer | Promise<Answer>
+}
+
+export interface Stage {
+  world: World
+  place: Place
+  locale: Locale
+  /** In the language of whoever asked. */
+  say: (text: Text, values?: TextValues) => string
+}

@@ -1,0 +1,119 @@
+import { stat } from 'node:fs/promises'
+import { table, type World } from '../world.ts'
+import { onAccountEnd } from './accounts.ts'
+import { agentTasks } from './agentTasks.ts'
+import { contentsOf, moveObject, objects, removeObjects } from './objects.ts'
+import { newNumber } from './records.ts'
+import { onSpaceEnd } from './spaces.ts'
+import type { Asker } from './tokens.ts'
+
+/** A file or picture that somebody attached to a question. */
+export interface AgentFile {
+  /** "art_" and a number. */
+  id: string
+  account: string
+  space: string
+  /** Of the uploaded object. */
+  key: string
+  kind: 'document' | 'image'
+  name: string
+  type: string
+  size: number
+  createdAt: number
+}
+
+const agentFiles = table<AgentFile>('agentFiles')
+const day = 24 * 60 * 60 * 1000
+
+/** In bytes. */
+const largest = 30 * 1024 ** 2
+
+const types = new Set([
+  'application/pdf',
+  'application/msword',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  'application/vnd.ms-excel',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  'application/vnd.ms-powerpoint',
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation',
+  'image/jpeg',
+  'image/png',
+])
+
+/** Undefined for what nobody may attach, and for objects that are uploaded for anything else. */
+export async function attachFile(
+  world: World,
+  { account, space }: Asker,
+  { key, name, type }: Pick<AgentFile, 'key' | 'name' | 'type'>,
+): Promise<AgentFile | undefined> {
+  const object = objects(world).get(key)
+  const isOwn = object?.owner === account.id && key.startsWith('app/agent-input/')
+  if (!isOwn || !name || !types.has(type)) return undefined
+  const { size } = await stat(contentsOf(world, object))
+  if (size === 0 || size > largest) return undefined
+
+  const isSame = (one: AgentFile) => one.key === key && one.space === space
+  const known = agentFiles(world).all().find(isSame)
+  const file: AgentFile = known ?? {
+    id: `art_${newNumber()}`,
+    account: account.id,
+    space,
+    key,
+    kind: type.startsWith('image/') ? 'image' : 'document',
+    name,
+    type,
+    size,
+    createdAt: Date.now(),
+  }
+  agentFiles(world).put(file)
+  // It goes with its owner, whose conversations nobody else in a team sees.
+  moveObject(world, key, account.id)
+  return file
+}
+
+/** By its id alone, for whoever may see the question that it belongs to. */
+export function agentFile(world: World, id: string) {
+  return agentFiles(world).get(id)
+}
+
+export function findFile(world: World, { account, space }: Asker, id: string) {
+  const file = agentFiles(world).get(id)
+  return file?.account === account.id && file.space === space ? file : undefined
+}
+
+/**
+ * Removes those of somebody that no question refers to any more, or never did. Whoever chose one
+ * lately may still send it, unless it is among those that were sent already.
+ */
+export async function removeUnusedFiles(
+  world: World,
+  { account }: Asker,
+  sentBefore: ReadonlySet<string> = new Set(),
+) {
+  const used = new Set(
+    agentTasks(world)
+      .all()
+      .flatMap(({ resources }) => resources.map(({ id }) => id)),
+  )
+  const isOver = ({ id, createdAt }: AgentFile) =>
+    sentBefore.has(id) || Math.abs(Date.now() - createdAt) > day
+  await removeFiles(
+    world,
+    (file) => file.account === account.id && !used.has(file.id) && isOver(file),
+  )
+}
+
+async function removeFiles(world: World, isWanted: (file: AgentFile) => boolean) {
+  const some = agentFiles(world).all().filter(isWanted)
+  for (const { id } of some) agentFiles(world).remove(id)
+  const kept = new Set(Array.from(agentFiles(world).all(), ({ key }) => key))
+  await removeObjects(
+    world,
+    some.map(({ key }) => key).filter((key) => !kept.has(key)),
+  )
+}
+
+onSpaceEnd((world, ended) => removeFiles(world, ({ space }) => space === ended))
+
+/** The objects go with the account's own space. */
+onAccountEnd((world, { id }) => agentFiles(world).removeWhere(({ account }) => account === id))

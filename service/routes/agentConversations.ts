@@ -1,0 +1,102 @@
+import { messageItems, conversationItem, resourceItem } from '../agent/messageItems.ts'
+import { workOn } from '../agent/follow.ts'
+import { api, type ApiRequest } from '../api.ts'
+import {
+  agentConversations,
+  conversationOfSession,
+  conversationsAbout,
+  findConversation,
+  globalConversations,
+  removeConversations,
+  startConversation,
+  type AgentConversation,
+} from '../data/agentConversations.ts'
+import { removeUnusedFiles } from '../data/agentFiles.ts'
+import { tasksOf } from '../data/agentTasks.ts'
+import { findRecord } from '../data/records.ts'
+import { findSession } from '../data/recordingSessions.ts'
+import type { Asker } from '../data/tokens.ts'
+import { texts } from '../json.ts'
+import { pageOf } from '../paging.ts'
+import { refusals } from '../refusals.ts'
+
+api.get('/api/agent/conversations', ({ world, asker, query }) => {
+  const { context_type, context_public_ref = '' } = query
+  const some =
+    context_type === 'single_audio'
+      ? conversationsAbout(world, asker, context_public_ref)
+      : globalConversations(world, asker)
+  if (!some) return refusals.notFound
+  const page = pageOf(some, query)
+  return { ...page, list: page.list.map(conversationItem) }
+})
+
+api.post('/api/agent/conversations', ({ world, asker, body }) =>
+  conversationItem(startConversation(world, asker, {}, texts(body, 'title').title.trim())),
+)
+
+/** The app goes on with the latest one about a recording, unless it asks for a new one. */
+api.post('/api/agent/conversations/single-audio', ({ world, asker, body }) => {
+  const { audio_public_id: id } = texts(body, 'audio_public_id')
+  const record = findRecord(world, asker.space, id)
+  if (!record) return refusals.notFound
+  const [latest] = conversationsAbout(world, asker, record.id) ?? []
+  if (latest && body.force_new === false) return conversationItem(latest)
+  return conversationItem(startConversation(world, asker, { record: record.id }, ''))
+})
+
+api.patch('/api/agent/conversations/:id', ({ world, asker, params, body }) => {
+  const conversation = findConversation(world, asker, params.id)
+  if (!conversation) return refusals.notFound
+  const title = texts(body, 'title').title.trim()
+  if (!title) return refusals.invalid
+  agentConversations(world).put({ ...conversation, title })
+})
+
+/** The files go with it that somebody attached. */
+api.delete('/api/agent/conversations/:id', async ({ world, asker, params }) => {
+  const conversation = findConversation(world, asker, params.id)
+  if (!conversation) return refusals.notFound
+  const attached = tasksOf(world, conversation.id).flatMap(({ resources }) => resources)
+  removeConversations(world, [conversation])
+  await removeUnusedFiles(world, asker, new Set(attached.map(({ id }) => id)))
+  return undefined
+})
+
+api.get('/api/agent/conversations/:id/messages', (request) => {
+  const { world, asker, params } = request
+  const conversation = findConversation(world, asker, params.id)
+  return conversation ? messagesPage(request, conversation) : refusals.notFound
+})
+
+api.get('/api/agent/recording-sessions/:id/messages', (request) => {
+  const { world, asker, params } = request
+  if (!findSession(world, asker, params.id)) return refusals.notFound
+  return messagesPage(request, conversationOfSession(world, asker, params.id))
+})
+
+/** The first page has the latest messages; on each, the oldest one comes first. */
+function messagesPage(
+  { world, query }: ApiRequest<string, Asker>,
+  conversation?: AgentConversation,
+) {
+  const tasks = conversation ? tasksOf(world, conversation.id) : []
+  for (const task of tasks) void workOn(world, task)
+  const messages = tasks.flatMap((task) => messageItems(world, task))
+  const page = pageOf(messages.toReversed(), query)
+  return { ...page, list: page.list.toReversed() }
+}
+
+/** All recordings and files that its questions refer to, each once. */
+api.get('/api/agent/conversations/:id/resources', ({ world, asker, params }) => {
+  const conversation = findConversation(world, asker, params.id)
+  if (!conversation) return refusals.notFound
+  const all = tasksOf(world, conversation.id).flatMap(({ resources }) => resources)
+  const list = [...new Map(all.map((resource) => [resource.id, resource])).values()]
+  return { list: list.map((resource) => resourceItem(world, resource)) }
+})
+
+/** What the assistant has made: it makes no files. */
+api.get('/api/agent/conversations/:id/artifacts', ({ world, asker, params }) =>
+  findConversation(world, asker, params.id) ? { list: [] } : refusals.notFound,
+)
