@@ -29,9 +29,10 @@ export async function answerTo(
   const isExact = model === exactForm
   const result = await search(passagesAt(world, place, locale), wanted, isExact)
   const hits = bestOf(result, isDeep ? 12 : 5)
-  const pages = searchesWeb
-    ? await search(websitePassages(world, locale), words, isExact)
-    : undefined
+  const pages =
+    searchesWeb && words.size > 0
+      ? await search(websitePassages(world, locale), words, isExact)
+      : undefined
   const isOnTopic = (hit: Hit) => hit.words.length * 2 > words.size
   const webHits = pages ? bestOf(pages, isDeep ? 4 : 2).filter(isOnTopic) : []
 
@@ -131,7 +132,8 @@ function textOf(hits: Hit[]) {
   return hits.map(({ passage }) => passage.text).join('\n')
 }
 
-/** What people said and wrote is no markdown, and names no source by itself. */
+/** What people said and wrote is no markdown, and names no source: its signs become wide ones. */
 function plain(text: string) {
-  return text.replace(/\s+/g, ' ').replace(/[\\`*_[\]<>#|~&]/g, '\\$&')
+  const wide = (sign: string) => String.fromCharCode(sign.charCodeAt(0) + 0xfee0)
+  return text.replace(/\s+/g, ' ').replace(/[*`~[\]<]/g, wide)
 }
