@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { h } from 'vue'
+import { h, nextTick } from 'vue'
 import { apiRequest } from '@/common/request'
 import { setAppLocale } from '@/common/i18n'
 import { isConnected, onNetworkChange } from '@/platform/network'
@@ -80,6 +80,28 @@ test('a citation leads into the transcript, and who comes back to their space re
 
   userInfo.isLogin = false
   await expect.element(page.getByText('Please sign in').first()).toBeVisible()
+})
+
+test('what is being written stays while the app is hidden', async () => {
+  await signIn()
+  await getUserInfo()
+  await openPage(`${path}?record_id=aud_1&module=transcript`)
+  await page
+    .getByRole('button', { name: /^Speaker/ })
+    .first()
+    .click()
+  const field = page.getByRole('textbox', { name: 'Name' })
+  await field.fill('Dor')
+  const state = vi.spyOn(document, 'visibilityState', 'get')
+  for (const seen of ['hidden', 'visible'] as const) {
+    state.mockReturnValue(seen)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await nextTick()
+  }
+  state.mockRestore()
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  // It has been sent; the example has no names that could be changed.
+  await expect.element(page.getByText('Not found')).toBeVisible()
 })
 
 test('a speaker without a name doesn’t get that of the label', async () => {

@@ -138,10 +138,7 @@ export function useDetailTranscript(
     if (now !== before || !isDue.value) anchor.value = null
   })
 
-  onPageHide(() => {
-    closeChapters()
-    store.suspend()
-  })
+  onPageHide(closeChapters)
   onPageUnload(store.invalidate)
   watch(
     identity,
