@@ -20,9 +20,7 @@ export function useDetailExport(
     void sheets.value?.resumeThirdPartyOAuth()
   })
 
-  const cardId = () => state.detail?.cards.find(({ key }) => key === state.selectedKey)?.id ?? ''
-  const cardKind = () =>
-    state.detail?.cards.find(({ key }) => key === state.selectedKey)?.kind ?? 'summary'
+  const card = () => state.detail?.cards.find(({ key }) => key === state.selectedKey)
 
   async function whenAllowed(open: (sheet: InstanceType<typeof ExportExport>) => void) {
     if (isShared || !state.detail) return
@@ -34,12 +32,12 @@ export function useDetailExport(
     hasApps,
     sendToApps: () =>
       whenAllowed((sheet) => sheet.openApps(isOn('transcript') ? 'transcript' : 'summary')),
-    exportCard: (kind: string) => whenAllowed((sheet) => sheet.open(kind, cardId())),
+    exportCard: (kind: string) => whenAllowed((sheet) => sheet.open(kind, card()?.id ?? '')),
     exportContent: () =>
       whenAllowed((sheet) =>
         isOn('transcript')
           ? sheet.openContent('transliterate')
-          : sheet.openContent(cardKind(), cardId()),
+          : sheet.openContent(card()?.kind, card()?.id),
       ),
   }
 }

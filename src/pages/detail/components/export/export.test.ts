@@ -212,6 +212,15 @@ test('who connects an app in the browser goes on where they were', async () => {
   await expect.element(button('Send to selected page')).toBeVisible()
 })
 
+test('who has withdrawn the access gets the way to allow it again', async () => {
+  answers['notion/export/submit'] = () => {
+    answers['notion/status'] = answer(200, { connected: false, status: 'revoked' })
+    return answer(400, null, 'Access has ended')
+  }
+  await sendToNotion()
+  await expect.element(button('Connect Notion')).toBeVisible()
+})
+
 test('without its folders, an account still takes documents', async () => {
   answers['google/status'] = answer(200, { connected: true })
   answers['google/folders'] = answer(500)

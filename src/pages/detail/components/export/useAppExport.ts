@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { onUnmounted, reactive } from 'vue'
 import {
   destination,
   parseIntegrationConnection,
@@ -22,6 +22,7 @@ import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
 import { sendInSpace } from '@/common/team/spaceWork'
 import { trackClick } from '@/common/tracking/tracking'
+import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
 import { spaceIdentity } from '@/store/spaceIdentity'
@@ -120,6 +121,12 @@ export function useAppExport(copy: () => ExportCopy, notify: (text: string) => v
     if (isIdle()) void load()
   }
 
+  onUnmounted(
+    onNetworkChange((network) => {
+      if (network.isConnected && state.phase === 'error') retry()
+    }),
+  )
+
   const isIdle = () => state.visible && !state.connecting && state.phase !== 'submitting'
 
   async function connect() {
@@ -175,6 +182,13 @@ export function useAppExport(copy: () => ExportCopy, notify: (text: string) => v
     }
     if (!reply || isSent) return
     notify(hasFailed(reply) ? reply.reason || sendFailed(provider) : copy().mayArrive)
+    if (isShown()) await lookForAccess(isShown)
+  }
+
+  /** Its user may have withdrawn at the app what they had allowed there. */
+  async function lookForAccess(isShown: () => boolean) {
+    const connection = await fetchConnection()
+    if (isShown() && connection.isOk && !connection.isConnected) state.phase = 'need_auth'
   }
 
   /** How it ended; null when the user is elsewhere or knows already why nothing was sent. */

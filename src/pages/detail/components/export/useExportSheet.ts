@@ -127,13 +127,8 @@ export function useExportSheet(
   function mayLeave(): boolean {
     const { login, offline, failed } = copy()
     if (task.isBusy.value) return false
-    const obstacle = !record.loggedIn
-      ? login
-      : !isConnected()
-        ? offline
-        : record.audioId
-          ? ''
-          : failed
+    const obstacle =
+      (!record.loggedIn && login) || (!isConnected() && offline) || (!record.audioId && failed)
     if (obstacle) notify(obstacle)
     return !obstacle
   }
