@@ -22,6 +22,16 @@ export type SpaceFailure =
   | 'createdSwitchFailed'
   | 'avatar'
   | 'avatarFormat'
+  /** A team can't have that ID. */
+  | 'invalidId'
+  /** The ID of a team changes once. */
+  | 'idLocked'
+  /** The user has not typed the ID of the team that they are about to give away or end. */
+  | 'invalidConfirmation'
+  /** Nobody takes the team over. */
+  | 'noReceiver'
+  /** Nobody knows whether it was done. */
+  | 'unclear'
   | 'failed'
 
 /** Why somebody did not get into a space, or got nothing from it. */

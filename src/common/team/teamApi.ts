@@ -129,6 +129,27 @@ export function updateTeam(token: string, changes: { name?: string; logo_url?: s
   return apiRequest({ url: 'api/team', method: 'PATCH', data: changes, header: bearing(token) })
 }
 
+/** A team can have another ID once. */
+export function requestTeamId(token: string, teamId: string) {
+  const url = 'api/team/organization-id'
+  const data = { new_organization_id: teamId }
+  return apiRequest({ url, method: 'PUT', data, header: bearing(token) })
+}
+
+/** Gives the team to another member. `teamId` confirms which one is meant. */
+export function transferTeam(token: string, teamId: string, memberId: string) {
+  const url = 'api/team/ownership-transfer'
+  const data = { target_user_id: memberId, confirm_organization_id: teamId }
+  return apiRequest({ url, method: 'POST', data, header: bearing(token) })
+}
+
+/** Ends the team and deletes all that it has. `teamId` confirms which one is meant. */
+export function dissolveTeam(token: string, teamId: string) {
+  const url = 'api/team/dissolve'
+  const data = { confirm_organization_id: teamId }
+  return apiRequest({ url, method: 'POST', data, header: bearing(token) })
+}
+
 function bearing(token: string) {
   return { Authorization: token && `Bearer ${token}` }
 }

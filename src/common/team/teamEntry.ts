@@ -32,7 +32,7 @@ export async function requestTeamPass(asker: Asker, teamId: string): Promise<Tea
 export function enterTeam(
   { account, loginToken, server }: Asker,
   { token, expiresAt }: TeamPass,
-  { id, name, avatar, role }: TeamSummary,
+  { id, name, avatar, role }: Pick<TeamSummary, 'id' | 'name' | 'avatar' | 'role'>,
 ) {
   if (id === teamSession.teamId) replaceTeamToken(token, expiresAt)
   Object.assign(teamSession, {

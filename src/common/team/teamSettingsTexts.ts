@@ -15,6 +15,18 @@ const texts = section({
     'Operation completed. Please select the team workspace again.',
     '操作が完了しました。もう一度チームのスペースを選択してください。',
   ],
+  changeFailed: [
+    '修改失败，请重试。',
+    '更新失敗，請再試一次。',
+    'Could not save the change. Please retry.',
+    '変更できませんでした。もう一度お試しください。',
+  ],
+  unclear: [
+    '没有收到回应，操作可能已经完成。请查看团队后再试。',
+    '沒有收到回應，操作可能已經完成。請查看團隊後再試。',
+    'No answer came, so this may have been done. Check the team before you try again.',
+    '応答がなかったため、完了している可能性があります。チームをご確認のうえ、もう一度お試しください。',
+  ],
   nameHint: [
     '请输入团队名称，最多 30 个字。',
     '請輸入團隊名稱，最多 30 個字。',
