@@ -9,7 +9,7 @@ import type { Visit } from '../hosts.ts'
 import type { World } from '../world.ts'
 import { performanceFor } from './performance.ts'
 import { answerTexts } from './answerTexts.ts'
-import { beatsOf, progressAt, timeOf, type Beat } from './progress.ts'
+import { beatsOf, progressAt, timeOf, type Beat } from '../data/agentProgress.ts'
 import { stepItem, taskItem } from './taskItems.ts'
 
 /** Those that the service is looking for, by the id of their task. */

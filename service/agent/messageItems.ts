@@ -3,7 +3,7 @@ import { agentFile } from '../data/agentFiles.ts'
 import type { AgentTask, TaskResource } from '../data/agentTasks.ts'
 import { records } from '../data/records.ts'
 import type { World } from '../world.ts'
-import { progressAt } from './progress.ts'
+import { progressAt } from '../data/agentProgress.ts'
 
 export function conversationItem(conversation: AgentConversation) {
   const { id, record, title, createdAt } = conversation

@@ -14,8 +14,15 @@ const names = new Map([
   ],
 ])
 
-/** What to look for: the words that tell something, and what people ask for by its name. */
-export function wantedIn({ question, locale }: Pick<AgentTask, 'question' | 'locale'>) {
+/** What to look for. */
+export interface Wanted {
+  /** Those that tell something. */
+  words: ReadonlySet<string>
+  /** What people ask for by its name. */
+  names: string[]
+}
+
+export function wantedIn({ question, locale }: Pick<AgentTask, 'question' | 'locale'>): Wanted {
   const asked = [...names].filter(([, name]) => question.search(name) >= 0)
   const rest = asked.reduce((text, [, name]) => text.replace(name, ' '), question)
   return { words: tellingWords(rest, locale), names: asked.map(([wanted]) => wanted) }

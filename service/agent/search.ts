@@ -10,7 +10,7 @@ export interface Hit {
   place: number
 }
 
-interface Findings {
+export interface Findings {
   /** How many passages there were, and how many had any of the words. */
   looked: number
   found: number

@@ -1,7 +1,8 @@
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
-import { agentTasks } from './agentTasks.ts'
-import { findRecord, newNumber, onRecordEnd, records } from './records.ts'
+import { progressAt } from './agentProgress.ts'
+import { agentTasks, tasksOf } from './agentTasks.ts'
+import { findRecord, newNumber, onRecordEnd, records, type AudioRecord } from './records.ts'
 import { inPieces, onSpaceEnd } from './spaces.ts'
 import type { Asker } from './tokens.ts'
 
@@ -52,12 +53,20 @@ export function globalConversations(world: World, asker: Asker) {
 }
 
 /** With those that were held while it was recorded. */
-export function conversationsAbout(world: World, asker: Asker, id: string) {
-  const record = findRecord(world, asker.space, id)
-  if (!record) return undefined
-  const isAbout = (one: AgentConversation) =>
-    one.record === record.id || (one.session !== '' && one.session === record.session)
-  return conversationsOf(world, asker).filter(isAbout)
+export function conversationsAbout(world: World, asker: Asker, record: AudioRecord) {
+  return conversationsOf(world, asker).filter((one) => isAbout(one, record))
+}
+
+function isAbout({ record, session }: AgentConversation, about: AudioRecord) {
+  return record === about.id || (session !== '' && session === about.session)
+}
+
+/** How many questions and answers there are of somebody about a recording. */
+export function messagesAbout(world: World, record: AudioRecord, account: string) {
+  const all = agentConversations(world).all()
+  const own = all.filter((one) => one.account === account && isAbout(one, record))
+  const tasks = own.flatMap(({ id }) => tasksOf(world, id))
+  return tasks.length + tasks.filter((task) => progressAt(task).finishedAt !== undefined).length
 }
 
 export function conversationOfSession(world: World, asker: Asker, session: string) {

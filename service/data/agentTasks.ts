@@ -1,5 +1,6 @@
 import type { Locale } from '../../src/texts.ts'
 import { table, type World } from '../world.ts'
+import { newNumber } from './records.ts'
 
 /** A question to the assistant, with all that comes of it. */
 export interface AgentTask {
@@ -91,6 +92,21 @@ export type Source = { title: string; quote: string } & (
 )
 
 export const agentTasks = table<AgentTask>('agentTasks')
+
+type Asked = Pick<AgentTask, 'conversation' | 'question' | 'locale'>
+
+export function newTask(asked: Asked & Partial<AgentTask>): AgentTask {
+  return {
+    id: `tsk_${newNumber()}`,
+    resources: [],
+    isDeep: false,
+    searchesWeb: false,
+    model: '',
+    startedAt: Date.now(),
+    feedback: 0,
+    ...asked,
+  }
+}
 
 /** In the order of asking. */
 export function tasksOf(world: World, id: string) {

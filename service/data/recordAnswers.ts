@@ -3,6 +3,7 @@ import { dateText } from '../dates.ts'
 import type { Visit } from '../hosts.ts'
 import { localeOf } from '../locale.ts'
 import { conversationNamed } from '../speech/conversations.ts'
+import { messagesAbout } from './agentConversations.ts'
 import { folders } from './folders.ts'
 import { signedAddress } from './objectAddresses.ts'
 import { progressOf } from './progress.ts'
@@ -13,7 +14,7 @@ export function recordItem(visit: Visit, record: AudioRecord, account: string) {
   const { isRead, collectedAt } = bookmarkOf(visit.world, record.id, account)
   const folder = folders(visit.world).get(record.folder)
   return {
-    ...recordStatus(visit, record),
+    ...recordStatus(visit, record, account),
     id: numberOf(record),
     public_id: record.id,
     file_name: record.fileName,
@@ -40,7 +41,7 @@ export function recordItem(visit: Visit, record: AudioRecord, account: string) {
 }
 
 /** How far the service is with a record, and what it has made of it by now. */
-export function recordStatus(visit: Visit, record: AudioRecord) {
+export function recordStatus(visit: Visit, record: AudioRecord, account: string) {
   const { status, transcript, stage, label } = progressOf(record)
   const heard = conversationNamed(record.conversation)
   const inItsLanguage = (text: Text) => textIn(record.language, text)
@@ -56,7 +57,7 @@ export function recordStatus(visit: Visit, record: AudioRecord) {
     ai_topics: status === 'success' ? (heard?.topics.map(inItsLanguage) ?? []) : [],
     outputs: [
       { key: 'attachments', total: attachmentsOf(visit, record).length },
-      { key: 'ai_message_count', total: 0 },
+      { key: 'ai_message_count', total: messagesAbout(visit.world, record, account) },
     ],
   }
 }

@@ -20,7 +20,7 @@ export async function recordDetail(visit: Visit, record: AudioRecord, account: s
     cardsOf(world, record).map((card) => cardItem(visit, record, card)),
   )
   return {
-    ...recordStatus(visit, record),
+    ...recordStatus(visit, record, account),
     ...(haveSpeakersJustFailed(record) && { transcript_status: 'error' }),
     id: numberOf(record),
     public_id: record.id,

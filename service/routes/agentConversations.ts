@@ -22,11 +22,10 @@ import { refusals } from '../refusals.ts'
 
 api.get('/api/agent/conversations', ({ world, asker, query }) => {
   const { context_type, context_public_ref = '' } = query
-  const some =
-    context_type === 'single_audio'
-      ? conversationsAbout(world, asker, context_public_ref)
-      : globalConversations(world, asker)
-  if (!some) return refusals.notFound
+  const isGlobal = context_type !== 'single_audio'
+  const record = isGlobal ? undefined : findRecord(world, asker.space, context_public_ref)
+  if (!isGlobal && !record) return refusals.notFound
+  const some = record ? conversationsAbout(world, asker, record) : globalConversations(world, asker)
   const page = pageOf(some, query)
   return { ...page, list: page.list.map(conversationItem) }
 })
@@ -40,7 +39,7 @@ api.post('/api/agent/conversations/single-audio', ({ world, asker, body }) => {
   const { audio_public_id: id } = texts(body, 'audio_public_id')
   const record = findRecord(world, asker.space, id)
   if (!record) return refusals.notFound
-  const [latest] = conversationsAbout(world, asker, record.id) ?? []
+  const [latest] = conversationsAbout(world, asker, record)
   if (latest && body.force_new === false) return conversationItem(latest)
   return conversationItem(startConversation(world, asker, { record: record.id }, ''))
 })

@@ -1,7 +1,7 @@
 import { isLocale } from '../../src/texts.ts'
 import { resolveSource } from '../agent/citations.ts'
 import { follow, workOn } from '../agent/follow.ts'
-import { progressAt, stopTask } from '../agent/progress.ts'
+import { progressAt, stopTask } from '../data/agentProgress.ts'
 import { stepItem, taskItem } from '../agent/taskItems.ts'
 import { api, type ApiRequest } from '../api.ts'
 import {
@@ -12,9 +12,9 @@ import {
   type AgentConversation,
 } from '../data/agentConversations.ts'
 import { findFile } from '../data/agentFiles.ts'
-import { agentTasks, tasksOf, type AgentTask, type TaskResource } from '../data/agentTasks.ts'
+import { agentTasks, newTask, tasksOf, type TaskResource } from '../data/agentTasks.ts'
 import { recordName } from '../agent/passages.ts'
-import { findRecord, newNumber } from '../data/records.ts'
+import { findRecord } from '../data/records.ts'
 import { findSession } from '../data/recordingSessions.ts'
 import type { Asker } from '../data/tokens.ts'
 import { eventStream } from '../eventStream.ts'
@@ -41,9 +41,7 @@ api.post('/api/agent/tasks', ({ world, asker, body, incoming }) => {
 
   const options = readObject(body, 'options') ?? {}
   const { locale, thinking_strength } = texts(options, 'locale', 'thinking_strength')
-  const now = Date.now()
-  const task: AgentTask = {
-    id: `tsk_${newNumber()}`,
+  const task = newTask({
     conversation: conversation.id,
     question,
     resources,
@@ -51,14 +49,12 @@ api.post('/api/agent/tasks', ({ world, asker, body, incoming }) => {
     isDeep: thinking_strength === 'deep',
     searchesWeb: options.web_search_enabled === true,
     model: model_code,
-    startedAt: now,
-    feedback: 0,
-  }
+  })
   agentTasks(world).put(task)
   agentConversations(world).put({
     ...conversation,
     title: conversation.title || title,
-    askedAt: now,
+    askedAt: task.startedAt,
   })
   void workOn(world, task)
   return {

@@ -53,7 +53,7 @@ api.get('/api/audio-status', (request) => {
   return ids
     .split(',')
     .flatMap((id) => findRecord(world, asker.space, id) ?? [])
-    .map((record) => recordStatus(request, record))
+    .map((record) => recordStatus(request, record, asker.account.id))
 })
 
 api.put('/api/audio-update/:id', ({ world, asker, params, body }) => {

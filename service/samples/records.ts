@@ -4,6 +4,7 @@ import { at, spokenRecord } from '../data/examples.ts'
 import { folders } from '../data/folders.ts'
 import {
   bookmarkOf,
+  listedRecords,
   marks,
   newNumber,
   putBookmark,
@@ -14,6 +15,7 @@ import {
 import { giveShare, noteAsSeen } from '../data/shares.ts'
 import { newTodo, putTodosOf, todos } from '../data/todos.ts'
 import { sample } from '../plumbing/samples.ts'
+import type { World } from '../world.ts'
 import { people } from './people.ts'
 import { sampleTeam } from './team.ts'
 
@@ -118,6 +120,11 @@ sample((world) => {
   }
   giveShare(world, { record: favourite.id, from: lena.id, to: david.id })
 })
+
+/** The id of Lena's latest recording, for what other samples hold about it. */
+export function latestSample(world: World) {
+  return listedRecords(world, people.lena.id)[0]?.id ?? ''
+}
 
 function comment(
   { id: record, createdAt }: AudioRecord,

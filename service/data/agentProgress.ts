@@ -1,4 +1,4 @@
-import { agentTasks, type AgentTask } from '../data/agentTasks.ts'
+import { agentTasks, type AgentTask } from './agentTasks.ts'
 import type { World } from '../world.ts'
 
 /** Something that happens while the assistant works. Its place in the order is its id. */
