@@ -141,9 +141,10 @@ test('a list that was read before a tick does not take it back', async () => {
   await store.load(true)
   const { apiRequest: ask } = await vi.importActual<typeof requests>('@/common/request')
   let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
   vi.mocked(apiRequest).mockImplementationOnce(async (call) => {
     const early = await ask(call)
-    await new Promise<void>((resolve) => (answer = resolve))
+    await answered
     return early
   })
   const loading = store.reload()
