@@ -1,0 +1,34 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { chooseFirstSpace } from '@/common/team/teamSpaces'
+import { getUserInfo } from '@/store/userStore'
+import { signIn } from '@/testing/signIn'
+import { createAgentSession } from './createAgentSession'
+
+const patience = { timeout: 20_000 }
+
+test('who closes the app after a question finds it in the history, and its answer as it comes', async () => {
+  await signIn()
+  await getUserInfo()
+  await chooseFirstSpace()
+  const before = createAgentSession({ kind: 'global' })
+  await before.resume()
+  await before.send('What can you do?')
+  before.pause()
+
+  const session = createAgentSession({ kind: 'global' })
+  onTestFinished(session.pause)
+  const { state } = session
+  await session.resume()
+  await session.loadHistory()
+  expect(state.conversations).toMatchObject([{ title: 'What can you do?' }])
+  await session.selectConversation(state.conversations[0]?.id ?? '')
+  const shown: string[] = []
+  await vi.waitUntil(() => {
+    shown.push(state.answer)
+    return state.messages.length === 2
+  }, patience)
+  const answer = state.messages[1]?.content ?? ''
+  expect(answer).not.toBe('')
+  expect(shown.filter((text) => !answer.startsWith(text))).toEqual([])
+  expect(state).toMatchObject({ answer: '', connection: 'idle', error: { kind: '' } })
+})
