@@ -6,7 +6,8 @@ import { idOf, isSameValue } from './agentValues'
 // The service tells the same things several times, in streams and answers that overtake each other.
 // What has not changed stays the same object, so that screens need not look into it again.
 
-const isStepOver = ({ status }: AgentStep) => ['success', 'failed', 'skipped'].includes(status)
+export const isStepOver = ({ status }: AgentStep): boolean =>
+  ['success', 'failed', 'skipped'].includes(status)
 
 export function mergeAgentStep(older: AgentStep, newer: AgentStep): AgentStep {
   if (older === newer) return older

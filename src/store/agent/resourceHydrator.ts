@@ -15,13 +15,13 @@ export type ResourceHydrator = ReturnType<typeof createAgentResourceHydrator>
 /** What a chat shows of the recordings, pictures and files that its messages name. */
 export function createAgentResourceHydrator(hooks: AgentSessionHooks) {
   const { owner, online, api } = hooks
-  const { enter, assertOwner, resolve, isSettled, reset } = createResourceResolver(hooks)
+  const { enter, assertOwner, resolve, reset } = createResourceResolver(hooks)
 
   /** Completes them where they are. */
   async function hydrate(resources: readonly AgentResource[], conversationId: string) {
-    const { isValid } = enter(conversationId)
+    const { isValid, isSettled } = enter(conversationId)
     const wanted = resources.filter(
-      (resource) => hydrated.includes(resource.kind) && !isSettled(resource, conversationId),
+      (resource) => hydrated.includes(resource.kind) && !isSettled(resource),
     )
     for (let at = 0; at < wanted.length && isValid(); at += groupSize) {
       const group = wanted.slice(at, at + groupSize)
@@ -41,8 +41,8 @@ export function createAgentResourceHydrator(hooks: AgentSessionHooks) {
       withoutGaps,
       (failure: unknown) => ({ previewError: failureOf(failure) }),
     )
-    if (!isValid()) return
-    Object.assign(resource, { previewError: undefined }, result, { previewLoading: false })
+    resource.previewLoading = false
+    if (isValid()) Object.assign(resource, { previewError: undefined }, result)
   }
 
   const failureOf = (failure: unknown): AgentFailure =>

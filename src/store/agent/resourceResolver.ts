@@ -1,6 +1,6 @@
 import { AgentError, refusalOf } from '@/common/agent/agentFailure'
 import { isChartResource } from '@/common/agent/agentFileTypes'
-import { noFailure, type AgentResource } from '@/common/agent/agentRecords'
+import type { AgentResource } from '@/common/agent/agentRecords'
 import {
   cleanAudioTitle,
   parsePreviewUrl,
@@ -33,7 +33,16 @@ export function createResourceResolver({ owner, online, api }: AgentSessionHooks
     if (scope.key !== key) scope = freshScope(key)
     const here = scope
     const isValid = () => scope === here && here.key === `${owner().key}:${conversationId}`
-    return { here, isValid, conversationId }
+    /** Nothing more is to be found out about it before its address ends. */
+    const isSettled = (resource: AgentResource) => {
+      const { kind, previewError, previewUrl = '', previewExpiresAt = Infinity } = resource
+      if (kind === 'audio' && cleanAudioTitle(resource.title)) return true
+      if (previewError?.kind || !here.found.has(resourceKey(resource))) return false
+      return (
+        kind !== 'image' || (previewUrl !== '' && previewExpiresAt > Date.now() + shortestPreview)
+      )
+    }
+    return { here, isValid, isSettled, conversationId }
   }
   type Visit = ReturnType<typeof enter>
 
@@ -140,15 +149,6 @@ export function createResourceResolver({ owner, online, api }: AgentSessionHooks
     enter,
     assertOwner,
     resolve,
-    /** Nothing more is to be found out about it before its address ends. */
-    isSettled(resource: AgentResource, conversationId: string): boolean {
-      const known = enter(conversationId).here.found.get(resourceKey(resource))
-      if (!known || (resource.previewError ?? noFailure).kind) return false
-      const { kind, previewUrl = '', previewExpiresAt = Infinity } = resource
-      return (
-        kind !== 'image' || (previewUrl !== '' && previewExpiresAt > Date.now() + shortestPreview)
-      )
-    },
     reset: () => void (scope = freshScope('')),
   }
 }

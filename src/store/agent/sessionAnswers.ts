@@ -1,9 +1,9 @@
 import { markRaw } from 'vue'
-import { mergeAgentStep } from '@/common/agent/agentMerge'
+import { isStepOver, mergeAgentStep } from '@/common/agent/agentMerge'
 import type { AgentStep } from '@/common/agent/agentRecords'
 import { parseAgentStep } from '@/common/agent/agentTasks'
 import type { AgentSession } from './agentSession'
-import { findQuestion, type SessionCore } from './sessionCore'
+import { findMessage, findQuestion, type SessionCore } from './sessionCore'
 
 const ratings = { 1: 'like', [-1]: 'dislike', 0: 'cancel' } as const
 
@@ -14,7 +14,7 @@ export function createSessionAnswers(core: SessionCore) {
 
   /** The same rating again takes it back. False when it could not be saved. */
   const rateAnswer: AgentSession['rateAnswer'] = async ({ messageId, value }) => {
-    const message = state.messages.find(({ id }) => id === messageId)
+    const message = findMessage(state, messageId)
     const isAnswer = message?.role === 'assistant' && message.messageType === 'task_result'
     if (!isAnswer || !message.taskId || message.feedbackPending) return true
     if (!canAsk()) return false
@@ -33,16 +33,14 @@ export function createSessionAnswers(core: SessionCore) {
   }
 
   const loadStepDetail: AgentSession['loadStepDetail'] = async ({ taskId, stepId }) => {
-    const findAsked = () =>
-      findQuestion(state, taskId) ??
-      (state.optimistic?.taskId === taskId ? state.optimistic : undefined)
-    const findStep = () => findAsked()?.process?.steps?.find(({ id }) => id === stepId)
+    const findStep = () =>
+      findQuestion(state, taskId)?.process?.steps?.find(({ id }) => id === stepId)
     const step = findStep()
     if (!step || step.detailLoading || step.detailLoaded) return
 
     const isCurrent = core.visit()
     const update = (changes: Partial<AgentStep>) => {
-      const question = findAsked()
+      const question = findQuestion(state, taskId)
       const { process } = question ?? {}
       const known = findStep()
       if (!isCurrent() || !question || !process || !known) return
@@ -54,12 +52,13 @@ export function createSessionAnswers(core: SessionCore) {
     update({ detailLoading: true, detailError: false })
     const reply = canAsk() ? await hooks.api.step(core.owner(), taskId, stepId) : undefined
     const detail = reply?.code === 200 ? parseAgentStep(reply.data) : null
-    const isRead = detail?.id === stepId
+    const read = detail?.id === stepId ? detail : undefined
     update({
-      ...(isRead && detail),
+      ...read,
       detailLoading: false,
-      detailError: !isRead,
-      ...(isRead && { detailLoaded: true }),
+      detailError: !read,
+      // A step that goes on has more to tell later.
+      detailLoaded: read && isStepOver(read),
     })
   }
 

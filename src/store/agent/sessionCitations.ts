@@ -4,14 +4,14 @@ import { parseCitationAnchor, parseTodoCitationId } from '@/common/agent/citatio
 import { coerceObject, coerceString, isJsonObject } from '@/common/json'
 import type { ApiResponse } from '@/common/request'
 import type { AgentSession, CitationPreview } from './agentSession'
-import { findQuestion, type SessionCore } from './sessionCore'
+import { findMessage, findQuestion, type SessionCore } from './sessionCore'
 
 /** The sources of the answers, as they are by now. */
 export function createSessionCitations(core: SessionCore) {
   const { state, hooks } = core
 
   function messageCitations(messageId: string): readonly AgentCitation[] {
-    const message = state.messages.find(({ id }) => id === messageId)
+    const message = findMessage(state, messageId)
     if (message?.role !== 'assistant') return []
     const { citations, taskId } = message
     const task = state.task?.id === taskId ? state.task : findQuestion(state, taskId)?.process

@@ -137,14 +137,23 @@ export function createSessionCore(context: AgentContext, hooks: AgentSessionHook
   }
 }
 
-/** The question and the answers of a task. Looking for them makes nobody follow all messages. */
-export function messagesOfTask({ messages }: AgentSessionState, taskId: string): AgentMessage[] {
-  if (!taskId) return []
+/** Looking for them makes nobody follow all messages, of which there may be a thousand. */
+function findMessages(
+  { messages }: AgentSessionState,
+  fits: (message: AgentMessage) => boolean,
+): AgentMessage[] {
   return toRaw(messages)
-    .flatMap((message, at) => (toRaw(message).taskId === taskId ? [at] : []))
+    .flatMap((message, at) => (fits(toRaw(message)) ? [at] : []))
     .map((at) => messages[at])
     .filter((message) => message !== undefined)
 }
+
+export const findMessage = (state: AgentSessionState, messageId: string) =>
+  findMessages(state, ({ id }) => id === messageId)[0]
+
+/** The question and the answers of a task. */
+export const messagesOfTask = (state: AgentSessionState, id: string) =>
+  id ? findMessages(state, ({ taskId }) => taskId === id) : []
 
 export const findQuestion = (state: AgentSessionState, taskId: string) =>
   messagesOfTask(state, taskId).find(({ role }) => role === 'user')

@@ -4,7 +4,7 @@ import { readAgentPageItems } from '@/common/agent/agentValues'
 import { mergeMessage, reconcileMessages } from '@/common/agent/messageMerge'
 import { latestRun } from '@/common/latestRun'
 import type { ResourceHydrator } from './resourceHydrator'
-import { findQuestion, type SessionCore } from './sessionCore'
+import { findMessage, findQuestion, type SessionCore } from './sessionCore'
 import type { SessionProcesses } from './sessionProcesses'
 
 const pageSize = 10
@@ -99,7 +99,7 @@ export function createSessionMessages(
   function addMessages(found: AgentMessage[]) {
     for (const message of found) {
       const known =
-        state.messages.find(({ id }) => id === message.id) ??
+        findMessage(state, message.id) ??
         (message.role === 'user' ? findQuestion(state, message.taskId) : undefined)
       if (known) mergeMessage(known, message)
       else state.messages = [...state.messages, message]

@@ -82,7 +82,10 @@ export function createSessionRecovery(core: SessionCore, parts: Parts) {
   }
 
   async function follow(latest: AgentTask, isLoaded: boolean, isCurrent: () => boolean) {
-    if (context.kind === 'recording') state.conversationId ||= latest.conversationId
+    if (context.kind === 'recording' && !state.conversationId) {
+      state.conversationId = latest.conversationId
+      messages.hydrateMessageResources()
+    }
     stream.adoptTask(latest)
     const isKnown = await refresh.refreshTask()
     if (isCurrent() && isLoaded && isKnown) stream.openStream()

@@ -1,6 +1,6 @@
 import { isAgentTaskTerminal, noFailure } from '@/common/agent/agentRecords'
 import { parseTaskInput, readAgentTask } from '@/common/agent/agentTasks'
-import type { SessionCore } from './sessionCore'
+import { findMessage, type SessionCore } from './sessionCore'
 import type { SessionSending } from './sessionSending'
 import type { TaskConnection } from './taskConnection'
 import type { TaskRefresh } from './taskRefresh'
@@ -18,7 +18,7 @@ export function createSessionRepeats(
   async function regenerate(messageId: string) {
     core.syncOwner()
     if (busy() || isBlocked() || !core.canAct()) return
-    const taskId = state.messages.find(({ id }) => id === messageId)?.taskId
+    const taskId = findMessage(state, messageId)?.taskId
     if (!taskId) {
       state.error = core.failureOf()
       return

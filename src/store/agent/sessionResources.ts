@@ -6,7 +6,7 @@ import { readAgentPageItems } from '@/common/agent/agentValues'
 import { latestRun } from '@/common/latestRun'
 import type { MessageResource } from './agentSession'
 import type { ResourceHydrator } from './resourceHydrator'
-import type { SessionCore } from './sessionCore'
+import { findMessage, type SessionCore } from './sessionCore'
 
 /** The recordings, pictures and files of the messages, and what the assistant has made. */
 export function createSessionResources(core: SessionCore, hydrator: ResourceHydrator) {
@@ -17,7 +17,7 @@ export function createSessionResources(core: SessionCore, hydrator: ResourceHydr
   function messageResources(messageId: string, resourceId: string): readonly AgentResource[] {
     if (!messageId) return state.artifactItems
     const isPending = state.optimistic?.id === messageId
-    const message = isPending ? state.optimistic : state.messages.find(({ id }) => id === messageId)
+    const message = isPending ? state.optimistic : findMessage(state, messageId)
     const own = message?.resources ?? []
     const isOwn = own.some(({ id }) => id === resourceId)
     return isOwn ? own : (message?.process?.artifacts ?? [])

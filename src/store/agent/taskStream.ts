@@ -137,7 +137,7 @@ export function createTaskStream(
     const isHere = core.visit()
     const isSameConnection = connection.watch()
     const isWanted = () => isHere() && core.isActive() && isSameConnection() && !isOver()
-    startTimer('reconnect', pauses[failures - 1] ?? 5000, async () => {
+    startTimer('reconnect', pauses[failures - 1] ?? rereadPeriod, async () => {
       const isRead = await refreshTask()
       if (!isWanted()) return
       if (!isRead && isRefused(state)) endRefused()
