@@ -118,6 +118,16 @@ test('a speaker without a name doesn’t get that of the label', async () => {
   expect(urls).not.toContain('api/audio/speaker-name-map')
 })
 
+test('the menu exports what is in front', async () => {
+  await signIn()
+  await getUserInfo()
+  await openPage(`${path}?record_id=aud_1&module=transcript`)
+  await expect.element(page.getByText('What do we do if it rains?')).toBeVisible()
+  await page.getByRole('button', { name: 'More' }).first().click()
+  await page.getByRole('menuitem', { name: 'Export transcript / summary' }).click()
+  await expect.element(page.getByRole('checkbox', { name: 'Include speakers' })).toBeVisible()
+})
+
 test('a transcript that comes while its reader looks elsewhere is there when they are back', async () => {
   await signIn()
   await getUserInfo()
