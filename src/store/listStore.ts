@@ -31,6 +31,7 @@ export {
   uploadProgressVersion,
   type UploadProgress,
 } from './localRecords/transfers'
+export { isStranded } from './localRecords/strandedRecords'
 export { checkLocalUpload, handleUpload, type UploadReason } from './localRecords/uploadQueue'
 export {
   mayBeSentAgain,

@@ -5,7 +5,7 @@ import type { HomeListItem } from '@/common/records/homeListItem'
 import { toLocalListItem } from '@/common/records/localListItem'
 import { belongsToCurrentWorkspace } from '@/common/team/workspaceContext'
 import type { RecordingItem } from '@/common/types/recording'
-import { LocalListStore, mayBeSentAgain, uploadProgressMap } from '@/store/listStore'
+import { isStranded, LocalListStore, mayBeSentAgain, uploadProgressMap } from '@/store/listStore'
 import {
   isRecordingInactive,
   recordId,
@@ -22,7 +22,8 @@ export function useLocalFiles(copy: Ref<HomeTexts>) {
   const localRecords = computed(() => {
     const known = new Set(cloudList.value.map(({ public_id }) => public_id))
     const isElsewhere = (record: RecordingItem) =>
-      record.public_id && (known.has(record.public_id) || !belongsToCurrentWorkspace(record))
+      record.public_id &&
+      (known.has(record.public_id) || !(belongsToCurrentWorkspace(record) || isStranded(record)))
     return LocalListStore.list.filter(
       (record) => record.status !== 'success' && !isElsewhere(record),
     )

@@ -4,7 +4,8 @@ import { fetchAudioList } from '@/common/records/recordApi'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { noteInvitedEntry, noteSpacePicked } from '@/common/team/invitedTeam'
 import { reopenTeam } from '@/common/team/teamEntry'
-import { createTeam, selectSpace } from '@/common/team/teamSpaces'
+import { dissolveTeam, requestTeamId } from '@/common/team/teamApi'
+import { createTeam, loadTeams, selectSpace } from '@/common/team/teamSpaces'
 import { showAppToast } from '@/common/toast'
 import type { RecordingItem } from '@/common/types/recording'
 import { pageOf, readAudioListItem } from '@/common/types/records'
@@ -31,6 +32,7 @@ import {
   beginWorkspaceBoot,
   replaceTeamToken,
   resetTeamSession,
+  teamSession,
   workspaceBoot,
 } from '../workspaceSession'
 
@@ -286,6 +288,46 @@ test('recordings follow their user into a team, but not along with an invitation
   expect(await atService(record)).toHaveLength(1)
   resetTeamSession()
   expect(await atService(record)).toEqual([])
+})
+
+test('a record whose team has gone is looked for here first, and goes here when its user asks', async () => {
+  const loseEach = () =>
+    ways.set('api/upload-v2', async (reach) => {
+      await reach()
+      return noAnswer
+    })
+  const crew = await createTeam('Crew', '')
+  loseEach()
+  ways.set('api/audio-list', async () => noAnswer)
+  const [first, second] = [await recorded(), await recorded()]
+  for (const record of [first, second]) {
+    await send(record)
+    await becomes(record, 'create_pending')
+  }
+  ways.clear()
+  // Another phone changes the ID while this one is elsewhere.
+  const { token } = teamSession
+  await selectSpace('')
+  const id = `crew-${Date.now()}`
+  await requestTeamId(token, id)
+  await loadTeams()
+  await selectSpace(id)
+  checkLocalUpload('check')
+  await isGone(first)
+  await isGone(second)
+  expect(crew.id).not.toBe(id)
+
+  loseEach()
+  ways.set('api/audio-list', async () => noAnswer)
+  const late = await recorded()
+  await send(late)
+  await becomes(late, 'create_pending')
+  ways.clear()
+  await dissolveTeam(teamSession.token, id)
+  await selectSpace('')
+  await uploadLocalRecordById(late.id, 'retry')
+  await isGone(late)
+  expect(await atService(late)).toHaveLength(1)
 })
 
 test.each([

@@ -20,6 +20,7 @@ import { dropForgottenMedia } from './forgottenMedia'
 import { convertRecordAudio, isConverting } from './localAudio'
 import { findLocalRecord, isInList, isLiveRecord, LocalListStore, patchRecord } from './localList'
 import { followsUser, moveRecord } from './recordSpace'
+import { isStranded } from './strandedRecords'
 import { uploadRecordFiles } from './uploadFiles'
 import {
   clearUploadProgress,
@@ -116,7 +117,11 @@ export async function handleUpload(id: number | string, isWanted = false) {
 export async function submitAgain(record: RecordingItem) {
   await confirmSubmissions()
   if (!isInList(record) || record.status !== 'create_pending') return
-  if (mayBeSentAgain(record)) {
+  if (isStranded(record)) {
+    // Here the service has none of its files.
+    patchRecord(record.id, { status: 'waiting', public_id: '' })
+    await handleUpload(record.id, true)
+  } else if (mayBeSentAgain(record)) {
     await runAlone(record, async () => submitUploadTask(record, claimRecordWorkspace(record)))
   } else {
     reportTeamAccessError(new WorkspaceAccessError('uncertain'))

@@ -25,6 +25,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { cloudList, initUserList, syncNewestCloudRecord } from '../userListStore'
 import { deleteLocalRecords } from './deletion'
 import { isInList, LocalListStore, patchRecord } from './localList'
+import { findStrandedRecords, isStranded } from './strandedRecords'
 import { clearUploadProgress, uploadingRecordIds } from './transfers'
 
 /** Grows when a record of this phone has become one of the service. */
@@ -147,7 +148,7 @@ function unconfirmedRecords(settling?: number) {
     (record) =>
       record.status === 'create_pending' &&
       (record.id === settling || !uploadingRecordIds.has(record.id)) &&
-      belongsToCurrentWorkspace(record),
+      (belongsToCurrentWorkspace(record) || isStranded(record)),
   )
 }
 
@@ -163,6 +164,7 @@ const day = 24 * 60 * 60 * 1000
  */
 export async function confirmSubmissions(settling?: number) {
   const context = captureWorkspaceContext()
+  await findStrandedRecords()
   for (let page = 1; ; page++) {
     const asked = unconfirmedRecords(settling).map(
       ({ submitted_at, time }) => submitted_at ?? Number(time),
@@ -187,8 +189,9 @@ export async function confirmSubmissions(settling?: number) {
 const requestPatience = 60_000
 
 /** Whether the user may have it sent again: the service would have shown it by now. */
-export function mayBeSentAgain({ public_id, submitted_at = 0, file_path_oss_key }: RecordingItem) {
+export function mayBeSentAgain(record: RecordingItem) {
+  const { public_id, submitted_at = 0, file_path_oss_key } = record
   // Clocks also jump back.
   const isOver = Math.abs(Date.now() - submitted_at) >= requestPatience
-  return !public_id && file_path_oss_key !== '' && isOver
+  return isStranded(record) || (!public_id && file_path_oss_key !== '' && isOver)
 }
