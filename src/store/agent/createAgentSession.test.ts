@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { chooseFirstSpace } from '@/common/team/teamSpaces'
+import { chooseFirstSpace, createTeam, selectSpace } from '@/common/team/teamSpaces'
 import { getUserInfo } from '@/store/userStore'
+import { replaceTeamToken } from '@/store/workspaceSession'
 import { signIn } from '@/testing/signIn'
 import { createAgentSession } from './createAgentSession'
 
@@ -31,4 +32,29 @@ test('who closes the app after a question finds it in the history, and its answe
   expect(answer).not.toBe('')
   expect(shown.filter((text) => !answer.startsWith(text))).toEqual([])
   expect(state).toMatchObject({ answer: '', connection: 'idle', error: { kind: '' } })
+})
+
+test("a team's chat goes on when its token ends, and ends with the space", async () => {
+  await signIn()
+  await getUserInfo()
+  await chooseFirstSpace()
+  const { id } = await createTeam('Chats', '')
+  await selectSpace(id)
+  const session = createAgentSession({ kind: 'global' })
+  onTestFinished(session.pause)
+  const { state } = session
+  await session.resume()
+  await session.send('What can you do?')
+  replaceTeamToken('ended', '')
+  session.pause()
+  await session.resume()
+  await vi.waitUntil(() => state.messages.length === 2, patience)
+  expect(state.error.kind).toBe('')
+
+  const { conversationId } = state
+  await selectSpace('')
+  await session.resume()
+  await session.loadHistory()
+  expect(state).toMatchObject({ messages: [], conversationId: '' })
+  expect(state.conversations.map((conversation) => conversation.id)).not.toContain(conversationId)
 })
