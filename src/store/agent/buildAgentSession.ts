@@ -32,13 +32,13 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
   const resources = createSessionResources(core, hydrator)
   const processes = createSessionProcesses(core, reports)
   const messages = createSessionMessages(core, processes, hydrator)
-  const following = { connection, reports, processes, messages, ...resources }
-  const refresh = createTaskRefresh(core, following)
-  const stream = createTaskStream(core, { ...following, refresh })
-  const caughtUp = { ...following, ...models, refresh, stream, unclear }
-  const recovery = createSessionRecovery(core, caughtUp)
-  const sending = createSessionSending(core, { ...caughtUp, place, recovery })
-  const choices = createSessionChoices(core, sending, models)
+  const { loadArtifacts } = resources
+  const taskParts = { connection, reports, processes, messages, loadArtifacts }
+  const refresh = createTaskRefresh(core, taskParts)
+  const stream = createTaskStream(core, { ...taskParts, refresh })
+  const questionParts = { ...taskParts, refresh, stream, unclear }
+  const recovery = createSessionRecovery(core, { ...questionParts, loadModels: models.loadModels })
+  const sending = createSessionSending(core, { ...questionParts, place, recovery })
 
   return {
     state: core.state,
@@ -59,12 +59,10 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
     ...resources,
     ...createSessionAnswers(core),
     ...createSessionCitations(core),
-    selectMode: choices.selectMode,
-    selectModel: choices.selectModel,
+    ...createSessionChoices(core, sending, models),
     get webSearchEnabled() {
       return sending.isWebSearchOn()
     },
-    setWebSearchEnabled: choices.setWebSearchEnabled,
     // The assistant asks nothing of the user yet.
     loadInteractions: async () => false,
     replyInteraction: async () => {},

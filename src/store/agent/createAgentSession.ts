@@ -19,9 +19,12 @@ import type { AgentContext, AgentSession } from './agentSession'
 import { buildAgentSession } from './buildAgentSession'
 
 export interface AgentSessionOptions {
-  /** In place of the assistant's own endpoints. */
+  /** In place of the assistant's own endpoints. Questions still go through it after their page has closed. */
   api?: AgentApi
-  /** Throws with the reason when nothing may be asked now. */
+  /**
+   * Throws with the reason when nothing may be asked now. What it lets pass is sent, also when the page
+   * closes meanwhile.
+   */
   beforeAuthorize?: () => void | Promise<void>
 }
 
@@ -47,7 +50,6 @@ export function createAgentSession(
   })
 }
 
-/** The page and the space are asked again at the end: they can be others by then. */
 async function authorizeQuestion(beforeAuthorize?: AgentSessionOptions['beforeAuthorize']) {
   await beforeAuthorize?.()
   const context = captureWorkspaceContext()
@@ -58,7 +60,6 @@ async function authorizeQuestion(beforeAuthorize?: AgentSessionOptions['beforeAu
     if (failure instanceof WorkspaceAccessError) reportTeamAccessError(failure)
     throw failure
   }
-  await beforeAuthorize?.()
   assertWorkspaceContext(context)
 }
 
