@@ -47,7 +47,8 @@ export async function liveTranscript(world: World, key: string): Promise<Sentenc
   const object = objects(world).get(key)
   if (!object) return []
   const path = contentsOf(world, object)
-  const known = latest.get(path) ?? readLiveTranscript(await readText(createReadStream(path)))
+  const known =
+    latest.get(path) ?? (await readLiveTranscript(await readText(createReadStream(path))))
   latest.delete(path)
   latest.set(path, known)
   for (const old of [...latest.keys()].slice(0, -keptAtHand)) latest.delete(old)

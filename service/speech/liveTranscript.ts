@@ -1,15 +1,21 @@
+import { setImmediate } from 'node:timers/promises'
 import { amount, objectList, readJsonObject, texts, type JsonObject } from '../json.ts'
 import { knownSentence } from './conversations.ts'
 import { voiceOf, type Sentence } from './transcript.ts'
+
+const atOnce = 100
 
 /**
  * Reads the file that the app writes while it records: one sentence after the other, each with a
  * comma behind it. A corrected sentence stands there again; one that the phone didn't finish writing
  * is left out.
  */
-export function readLiveTranscript(file: string): Sentence[] {
+export async function readLiveTranscript(file: string): Promise<Sentence[]> {
   const byBegin = new Map<number, Sentence>()
-  for (const piece of file.split(/,(?=\{"begin_time":\d+,"sentence_end")/)) {
+  const pieces = file.split(/,(?=\{"begin_time":\d+,"sentence_end")/)
+  for (const [index, piece] of pieces.entries()) {
+    // Hours of speech take a while: others have their turn in between.
+    if (index % atOnce === atOnce - 1) await setImmediate()
     const read = readJsonObject(piece.replace(/,\s*$/, ''))
     const sentence = read && readSentence(read)
     if (sentence) byBegin.set(sentence.begin, sentence)

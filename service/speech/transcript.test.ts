@@ -52,7 +52,7 @@ test('each prepared sentence can be heard in every language, also when it is cut
   expect(knownSentence('Something else')).toBe(undefined)
 })
 
-test('in a live transcript the last sentence of each begin time counts, in the order of time', () => {
+test('in a live transcript the last sentence of each begin time counts, in the order of time', async () => {
   const sentence = (begin_time: number, text: string) => {
     const words = [{ begin_time, end_time: begin_time + 400, punctuation: '', text }]
     return `${JSON.stringify({ begin_time, sentence_end: true, text, words, translation_text: '' })},`
@@ -65,11 +65,11 @@ test('in a live transcript the last sentence of each begin time counts, in the o
     sentence(0, 'One') +
     sentence(2000, 'Two') +
     halfWritten
-  expect(readLiveTranscript(file)).toMatchObject([
+  expect(await readLiveTranscript(file)).toMatchObject([
     { begin: 0, end: 400, text: 'One' },
     { begin: 2000, end: 2400, text: 'Two', words: [{ text: 'Two' }] },
   ])
-  expect(readLiveTranscript('')).toEqual([])
+  expect(await readLiveTranscript('')).toEqual([])
 })
 
 test('a sentence of several lines is one point of what its speaker said', () => {

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { locales } from '../../src/texts.ts'
+import { newTask } from '../data/agentTasks.ts'
+import { newRecord, records } from '../data/records.ts'
+import { conversations } from '../speech/conversations.ts'
+import { openBareWorld } from '../testing/world.ts'
+import { exactForm } from './models.ts'
+import { passagesIn } from './passages.ts'
+import { performanceFor } from './performance.ts'
+import { bestOf, search } from './search.ts'
+
+const about = { id: 'cnv_1', account: '1', space: '1', title: '', createdAt: 0, askedAt: 0 }
+const known = { space: '1', manager: '1', sound: '', startedAt: 0 }
+
+test('a search over an hour of speech gives all others their turn', async () => {
+  const world = await openBareWorld()
+  const record = newRecord({ ...known, duration: 3600, conversation: 'market', language: 'en-US' })
+  let turns = 0
+  let others = setImmediate(function wait() {
+    turns++
+    others = setImmediate(wait)
+  })
+  const findings = await search(passagesIn(world, [record]), new Set(['gym']), true)
+  clearImmediate(others)
+  expect(findings.looked).toBeGreaterThan(500)
+  expect(turns).toBeGreaterThanOrEqual(findings.looked / 100 - 1)
+  expect(bestOf(findings, 5).map(({ words }) => words)).toEqual([['gym']])
+})
+
+test.for(locales)(
+  'in %s, each question that an answer proposes has an answer',
+  async (language) => {
+    const world = await openBareWorld()
+    for (const conversation of Object.keys(conversations)) {
+      const record = newRecord({ ...known, conversation, language })
+      records(world).put(record)
+      const place = { ...about, record: record.id, session: '' }
+      const answerTo = (question: string) =>
+        performanceFor(
+          world,
+          place,
+          newTask({ conversation: about.id, question, locale: language }),
+        )
+      const { questions } = await answerTo('zeppelin')
+      expect(questions).not.toEqual([])
+      for (const question of questions) expect((await answerTo(question)).sources).not.toEqual([])
+    }
+  },
+)
+
+test('one model finds other forms of a word, too', async () => {
+  const world = await openBareWorld()
+  const record = newRecord({ ...known, conversation: 'market', language: 'en-US' })
+  records(world).put(record)
+  const sourcesFor = async (model: string) => {
+    const asked = {
+      conversation: about.id,
+      question: 'Which stall?',
+      locale: 'en-US',
+      model,
+    } as const
+    const place = { ...about, record: record.id, session: '' }
+    return (await performanceFor(world, place, newTask(asked))).sources
+  }
+  expect(await sourcesFor('')).toMatchObject([{ quote: expect.stringContaining('stalls') }])
+  expect(await sourcesFor(exactForm)).toEqual([])
+})
