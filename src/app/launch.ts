@@ -16,6 +16,7 @@ import { RecordManager } from '@/platform/plugins/ts-record'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { systemInfo } from '@/platform/system'
 import { findVendorsAt } from '@/platform/vendors'
+import { dropLeftVoiceQuestions } from '@/store/agent/voiceFiles'
 import { checkAppUpdate } from '@/store/apkUpdate'
 import {
   fetchAudioLanguages,
@@ -69,6 +70,7 @@ function runLaunchOnce() {
   readDeviceFacts()
   chooseFirstLocale(systemInfo().osLanguage)
   checkLocalUpload('launch')
+  dropLeftVoiceQuestions()
   startWhenOnline()
   findVendorsAt(vendorsAddress)
   prefetchOneClickLogin()

@@ -1,5 +1,6 @@
 import { exportServiceToken } from '@/config/settings'
-import { request, type HttpResult } from '@/platform/http/request'
+import type { NoAnswer } from '@/platform/http/noAnswer'
+import { request, type HttpAnswer } from '@/platform/http/request'
 import { systemInfo } from '@/platform/system'
 import { storedLocale } from '@/platform/systemTexts'
 import {
@@ -77,18 +78,24 @@ export function whenTeamTokenHasEnded(renew: typeof renewTeamToken) {
  * The way to the JSON API. Whatever happens, it resolves once with an envelope. A team's token that
  * has ended is renewed on the way.
  */
-export async function apiRequest({
-  isWanted = () => true,
-  ...call
-}: ApiRequestOptions): Promise<ApiResponse> {
+export async function apiRequest({ isWanted, ...call }: ApiRequestOptions): Promise<ApiResponse> {
   const path = call.url.replace(/^\/+/, '')
   const host = hostFor(path === 'convert' ? 'export' : 'api').replace(/\/+$/, '')
   const token = call.header?.Authorization?.replace(/^Bearer /, '') ?? tokenFor(path)
-  const send = () => sendWith(newestToken(token), `${host}/${path}`, call)
+  return withLiveToken(token, (live) => sendWith(live, `${host}/${path}`, call), isWanted)
+}
 
+/** Sends with the newest token of the same space, and once more when that has ended. */
+export async function withLiveToken(
+  token: string,
+  send: (token: string) => Promise<ApiResponse>,
+  /** Asked before it is sent again. */
+  isWanted = () => true,
+): Promise<ApiResponse> {
   const sent = newestToken(token)
-  const answer = await send()
-  return answer.code === 401 && (await isRenewed(sent)) && isWanted() ? send() : answer
+  const answer = await send(sent)
+  const isAgain = answer.code === 401 && (await isRenewed(sent)) && isWanted()
+  return isAgain ? send(newestToken(token)) : answer
 }
 
 async function isRenewed(token: string): Promise<boolean> {
@@ -133,7 +140,8 @@ function ownHeaders(token: string) {
   }
 }
 
-function envelopeOf(result: HttpResult): ApiResponse {
+/** What an answer of the JSON API says. */
+export function envelopeOf(result: Omit<HttpAnswer, 'header'> | NoAnswer): ApiResponse {
   if (!result.answered) return { code: result.errCode, message: result.errMsg, data: null }
   const { statusCode, data: body } = result
   const isOk = statusCode === 200

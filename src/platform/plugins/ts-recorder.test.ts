@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { Failure } from '../failure'
 import { cacheDir, fileExists, readFile } from '../files/files'
 import { mediaDuration } from '../media/soundTrack'
 import { sleep } from '../sleep'
@@ -12,7 +13,11 @@ import {
 } from './ts-recorder'
 
 function record(filePath: string, maxDurationMs = 180_000) {
-  const calls = { success: vi.fn(), onStop: vi.fn(), fail: vi.fn() }
+  const calls = {
+    success: vi.fn<() => void>(),
+    onStop: vi.fn<(result: { filePath: string }) => void>(),
+    fail: vi.fn<(failure: Failure) => void>(),
+  }
   startRecording({
     filePath,
     sampleRate: 16_000,

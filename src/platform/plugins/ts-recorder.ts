@@ -1,5 +1,5 @@
 import { asFailure, PhoneError, type Failure } from '../failure'
-import { writeFile } from '../files/files'
+import { deleteFile, writeFile } from '../files/files'
 import { openMicrophone } from '../recorder/microphone'
 import { stayAwake } from '../recorder/stayAwake'
 import type { VoiceNotice, VoiceOrder } from '../recorder/voiceTask'
@@ -73,7 +73,7 @@ export function startRecording(recording: VoiceRecording) {
 
   async function save(file: ArrayBuffer) {
     await writeFile(filePath, new Blob([file], { type: 'audio/mp4' }))
-    if (!isCurrent()) return
+    if (!isCurrent()) return void deleteFile(filePath)
     active = undefined
     encoder.close()
     onStop({ filePath })
@@ -93,12 +93,15 @@ export function startRecording(recording: VoiceRecording) {
   active = own
 
   encoder.whole.then(save).catch(failWith)
-  Promise.all([microphone, encoder.isAble]).then(([, isAble]) => {
+  begin().catch(failWith)
+
+  async function begin() {
+    const [isAble] = await Promise.all([encoder.isAble, microphone])
     if (!isCurrent()) return
-    if (!isAble) return failWith(new PhoneError('the browser can’t encode speech'))
+    if (!isAble) throw new PhoneError('the browser can’t encode speech')
     timer = setTimeout(stopRecording, maxDurationMs)
     success()
-  }, failWith)
+  }
 }
 
 /** `onStop` follows. */
