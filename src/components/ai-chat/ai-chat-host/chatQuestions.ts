@@ -1,0 +1,94 @@
+import { watch } from 'vue'
+import type { AgentMessage } from '@/common/agent/agentRecords'
+import { showAppToast } from '@/common/toast'
+import { writeClipboard } from '@/platform/clipboard'
+import { hideKeyboard } from '@/platform/keyboard'
+import { readAgentOwner } from '@/store/agent/agentOwner'
+import type { SendType } from '@/store/agent/agentSession'
+import type { SuggestedQuestion } from '@/store/agent/suggestedQuestions'
+import type { ChatView } from '../chat'
+import type { ChatGate } from './chatGate'
+
+interface Busyness {
+  /** A voice question, files or a change of the history are under way. */
+  isOccupied: () => boolean
+}
+
+/** All ways in which a question gets to the assistant, and what can be done with its answers. */
+export function createChatQuestions(
+  view: ChatView,
+  { isUp, requireLogin, checkSendAllowed, watchChat }: ChatGate,
+  { isOccupied }: Busyness,
+) {
+  const isOfOneRecord = () => view.currentAudioId !== '' || view.recordingMode
+
+  function send(text: string, sendType: SendType = 'normal') {
+    const { state } = view.session
+    if (isOccupied() || (!text.trim() && !state.resources.length)) return
+    if (!requireLogin() || !checkSendAllowed()) return
+    hideKeyboard()
+    void view.session.send(text, sendType)
+  }
+
+  /** The session takes a question at once. */
+  function canAsk(): boolean {
+    const { state, busy } = view.session
+    return isUp() && !isOccupied() && state.ready && !state.loading && !state.uncertain && !busy()
+  }
+
+  /** Where it is clear what the question is about, it goes out at once. */
+  function askSuggestion({ prompt }: SuggestedQuestion) {
+    if (!canAsk() || !requireLogin() || !checkSendAllowed()) return
+    view.session.track('suggestion', { action: isOfOneRecord() ? 'send' : 'prefill' })
+    view.session.state.draft = prompt
+    if (isOfOneRecord()) send(prompt, 'suggestion')
+  }
+
+  function regenerate(messageId: string) {
+    if (isOccupied() || !requireLogin() || !checkSendAllowed()) return
+    hideKeyboard()
+    void view.session.regenerate(messageId)
+  }
+
+  function refresh() {
+    if (!isOccupied() && requireLogin()) void view.session.recover()
+  }
+
+  async function copyAnswer({ content, taskId }: AgentMessage) {
+    const { key } = readAgentOwner()
+    const isCopied = await writeClipboard(content)
+    if (isCopied && key === readAgentOwner().key) {
+      view.session.track('answerCopied', { task_id: taskId })
+    }
+    const { copied, copyFailed } = view.copy
+    showAppToast({ title: isCopied ? copied : copyFailed })
+  }
+
+  async function rateAnswer(rating: { messageId: string; value: 1 | -1 }) {
+    if (!requireLogin()) return
+    const isHere = watchChat()
+    const isSaved = await view.session.rateAnswer(rating)
+    if (!isSaved && isHere()) showAppToast({ title: view.copy.feedbackFailed })
+  }
+
+  return { send, canAsk, askSuggestion, regenerate, refresh, copyAnswer, rateAnswer }
+}
+
+/** A question that the page brings along is asked as soon as the session takes it. */
+export function followPendingPrompt(
+  { canAsk, send }: ReturnType<typeof createChatQuestions>,
+  view: ChatView,
+  prompt: () => string,
+  consumed: (prompt: string) => void,
+) {
+  watch(
+    () => (canAsk() ? prompt() : ''),
+    (text) => {
+      if (!text) return
+      view.session.state.draft = text
+      consumed(text)
+      send(text)
+    },
+    { immediate: true },
+  )
+}

@@ -1,0 +1,64 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import type { AgentCitation, AgentMessage } from '@/common/agent/agentRecords'
+import type { AgentTexts } from '@/common/agent/agentTexts'
+import type { WorkspaceTheme } from '@/common/workspaceTheme'
+import type { AgentSession, MessageResource } from '@/store/agent/agentSession'
+import type { SuggestedQuestion } from '@/store/agent/suggestedQuestions'
+import type { AgentInput } from '@/store/agent/useAgentInput'
+
+/** Where a chat stands, as all of its parts see it. */
+export interface ChatView {
+  readonly session: AgentSession
+  /** It is in front: only then may it act. */
+  readonly active: boolean
+  readonly loggedIn: boolean
+  readonly copy: AgentTexts
+  readonly theme: WorkspaceTheme
+  /** Of the record that it is about; "" elsewhere. */
+  readonly currentAudioId: string
+  /** It belongs to the recording that runs. */
+  readonly recordingMode: boolean
+  /** In px, of a bar of the page that lies over its lower end. */
+  readonly dockInset: number
+  /** Why nothing can be asked; "" while something can. */
+  readonly sendBlockedText: string
+}
+
+/** A citation that was tapped, with those beside it. */
+export interface CitationSelection {
+  messageId: string
+  citation: AgentCitation
+  citationIds: readonly string[]
+}
+
+/** What the parts of a chat can have done. */
+export interface ChatActions {
+  login: () => void
+  send: () => void
+  askSuggestion: (question: SuggestedQuestion) => void
+  regenerate: (messageId: string) => void
+  /** Catches up with the service after a failure. */
+  refresh: () => void
+  copyAnswer: (answer: AgentMessage) => void
+  rateAnswer: (rating: { messageId: string; value: 1 | -1 }) => void
+  openCitation: (selection: CitationSelection) => void
+  showWebSources: (messageId: string) => void
+  openLink: (url: string) => void
+  openResource: (file: MessageResource) => void
+}
+
+export interface Chat extends ChatActions {
+  readonly view: ChatView
+  readonly input: AgentInput
+}
+
+const chatKey: InjectionKey<Chat> = Symbol('chat')
+
+export const provideChat = (chat: Chat): void => provide(chatKey, chat)
+
+/** The chat that a component is part of. */
+export function useChat(): Chat {
+  const chat = inject(chatKey)
+  if (!chat) throw new Error('not in a chat')
+  return chat
+}

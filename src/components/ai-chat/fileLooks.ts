@@ -1,0 +1,24 @@
+import type { AgentResource } from '@/common/agent/agentRecords'
+import { iconPath } from '@/common/agent/agentFileTypes'
+
+type Named = Partial<Pick<AgentResource, 'fileType'>> & Pick<AgentResource, 'title'>
+
+/** What the file says of itself, else how its name ends: "docx"; "" when neither tells. */
+export function shownFileType({ fileType, title }: Named): string {
+  const [, extension = ''] = /\.([a-z\d]+)$/i.exec(title) ?? []
+  return (fileType || extension).toLowerCase()
+}
+
+const pictures: Partial<Record<string, string>> = {
+  doc: 'word',
+  docx: 'word',
+  xls: 'excel',
+  xlsx: 'excel',
+  ppt: 'ppt',
+  pptx: 'ppt',
+  pdf: 'pdf',
+}
+
+/** Undefined for types without a picture of their own. */
+export const officePicture = (type: string): string | undefined =>
+  pictures[type] && iconPath(pictures[type])
