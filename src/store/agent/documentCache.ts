@@ -149,7 +149,7 @@ function nameOfDocument({ title, fileType = '' }: AgentResource): string {
 }
 
 /** The same file may be known by two ids: it is found under both from now on. */
-export function aliasCachedDocument(
+function aliasCachedDocument(
   { owner, resource, requestedId }: WantedDocument,
   cached: AgentResource,
 ): AgentResource {

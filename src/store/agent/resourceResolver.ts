@@ -18,8 +18,6 @@ const shortestPreview = 30_000
 /** "hydrate" also finds the address of pictures, "chart" whether it is one. */
 export type ResolveMode = 'metadata' | 'hydrate' | 'chart'
 
-export type ResourceResolver = ReturnType<typeof createResourceResolver>
-
 /**
  * Completes what messages only name. What was found counts until the owner or the conversation is
  * another one, and is asked for once.

@@ -46,7 +46,6 @@ export function createTaskConnection({ state, whenReset }: SessionCore) {
     startTimer,
     stopConnection,
     addAnswer,
-    flushAnswer,
     forgetAnswer() {
       pending = state.answer = ''
     },
