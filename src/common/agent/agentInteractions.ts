@@ -16,6 +16,10 @@ export type InteractionStatus =
 export interface AgentInteraction {
   id: string
   taskId: string
+  /** Where it arose; each may be "". */
+  stepId: string
+  toolCallId: string
+  createdAt: string
   kind: 'confirm' | 'input' | 'auth' | 'docs'
   status: InteractionStatus
   title: string
