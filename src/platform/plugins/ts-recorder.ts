@@ -120,8 +120,9 @@ export const isRecording = (): boolean => active !== undefined
 export const getAmplitude = (): number => active?.encoder.level() ?? 0
 
 function openEncoder() {
-  const url = new URL('../recorder/voiceEncoder.worker.ts', import.meta.url)
-  const worker = new Worker(url, { type: 'module' })
+  const worker = new Worker(new URL('../recorder/voiceEncoder.worker.ts', import.meta.url), {
+    type: 'module',
+  })
   let level = 0
   let tellAble: (isAble: boolean) => void = () => {}
   const isAble = new Promise<boolean>((resolve) => (tellAble = resolve))
