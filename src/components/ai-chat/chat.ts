@@ -31,6 +31,12 @@ export interface CitationSelection {
   citationIds: readonly string[]
 }
 
+/** A step of the assistant's work. */
+export interface StepTarget {
+  taskId: string
+  stepId: string
+}
+
 /** What the parts of a chat can have done. */
 export interface ChatActions {
   login: () => void
@@ -45,10 +51,28 @@ export interface ChatActions {
   showWebSources: (messageId: string) => void
   openLink: (url: string) => void
   openResource: (file: MessageResource) => void
+  openStep: (step: StepTarget) => void
+}
+
+/** What most of the user's actions have to pass. */
+export interface ChatGate {
+  /** The chat is there and in front. */
+  isUp: () => boolean
+  /** Whether the user is signed in; if not, the page asks them to. */
+  requireLogin: () => boolean
+  /** Whether something can be asked; if not, the user hears why. */
+  checkSendAllowed: () => boolean
+  /** Another one for another user or space. */
+  owner: () => string
+  /** Another one also for another conversation. */
+  moment: () => string
+  /** Take it before waiting: whether the user still looks at the same conversation. */
+  watchChat: () => () => boolean
 }
 
 export interface Chat extends ChatActions {
   readonly view: ChatView
+  readonly gate: ChatGate
   readonly input: AgentInput
 }
 

@@ -2,16 +2,14 @@ import { reactive } from 'vue'
 import type { AgentCitation } from '@/common/agent/agentRecords'
 import { parseWebSourceUrl, type CitationAnchor } from '@/common/agent/citationAnchors'
 import { latestRun } from '@/common/latestRun'
-import { showAppToast } from '@/common/toast'
 import { hideKeyboard } from '@/platform/keyboard'
-import { openAppURL } from '@/platform/opener'
 import { pageUrl } from '@/platform/pages/address'
 import { openPage } from '@/platform/pages/pages'
 import type { CitationPreview } from '@/store/agent/agentSession'
-import type { ChatView, CitationSelection } from '../chat'
-import type { ChatGate } from './chatGate'
+import type { ChatGate, ChatView, CitationSelection } from '../chat'
 
 interface Places {
+  openLink: (url: string) => void
   /** Both are in the record that the page shows already. */
   locateTranscript: (anchor: CitationAnchor) => void
   locateTodo: (todoId: string) => void
@@ -139,17 +137,7 @@ export function createAnswerSources(view: ChatView, { isUp, watchChat }: ChatGat
   function openWebSource(citation: AgentCitation) {
     if (!isUp() || !parseWebSourceUrl(citation.url)) return
     trackJump(citation, 'web')
-    openLink(citation.url)
-  }
-
-  function openLink(address: string) {
-    const source = parseWebSourceUrl(address)
-    if (!isUp() || !source) return
-    const isHere = watchChat()
-    hideKeyboard()
-    openAppURL(source.url, (isOpened) => {
-      if (!isOpened && isHere()) showAppToast({ title: view.copy.openBrowserFailed })
-    })
+    places.openLink(citation.url)
   }
 
   return {
@@ -161,7 +149,6 @@ export function createAnswerSources(view: ChatView, { isUp, watchChat }: ChatGat
     forgetSources,
     openCitationRecording,
     openWebSource,
-    openLink,
   }
 }
 

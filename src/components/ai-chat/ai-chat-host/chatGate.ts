@@ -1,12 +1,9 @@
 import { onBeforeUnmount } from 'vue'
 import { showAppToast } from '@/common/toast'
 import { readAgentOwner } from '@/store/agent/agentOwner'
-import type { ChatView } from '../chat'
+import type { ChatGate, ChatView } from '../chat'
 
-export type ChatGate = ReturnType<typeof useChatGate>
-
-/** What most of the user's actions have to pass. */
-export function useChatGate(view: ChatView, login: () => void) {
+export function useChatGate(view: ChatView, login: () => void): ChatGate {
   let isMounted = true
   onBeforeUnmount(() => (isMounted = false))
 
@@ -24,14 +21,14 @@ export function useChatGate(view: ChatView, login: () => void) {
     return !sendBlockedText
   }
 
-  const moment = () => `${readAgentOwner().key} ${view.session.state.conversationId}`
+  const owner = () => readAgentOwner().key
+  const moment = () => `${owner()} ${view.session.state.conversationId}`
 
-  /** Take it before waiting: whether the user still looks at the same conversation. */
   function watchChat() {
     const { session } = view
     const begun = moment()
     return () => isUp() && session === view.session && begun === moment()
   }
 
-  return { isUp, requireLogin, checkSendAllowed, watchChat, moment }
+  return { isUp, requireLogin, checkSendAllowed, owner, moment, watchChat }
 }

@@ -6,8 +6,7 @@ import { hideKeyboard } from '@/platform/keyboard'
 import { readAgentOwner } from '@/store/agent/agentOwner'
 import type { SendType } from '@/store/agent/agentSession'
 import type { SuggestedQuestion } from '@/store/agent/suggestedQuestions'
-import type { ChatView } from '../chat'
-import type { ChatGate } from './chatGate'
+import type { ChatGate, ChatView } from '../chat'
 
 interface Busyness {
   /** A voice question, files or a change of the history are under way. */

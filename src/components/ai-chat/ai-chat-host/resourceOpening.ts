@@ -1,16 +1,17 @@
 import { AgentError } from '@/common/agent/agentFailure'
 import { agentErrorText } from '@/common/agent/agentTexts'
+import { parseWebSourceUrl } from '@/common/agent/citationAnchors'
 import { showAppToast } from '@/common/toast'
 import { hideKeyboard } from '@/platform/keyboard'
+import { openAppURL } from '@/platform/opener'
 import { pageUrl } from '@/platform/pages/address'
 import { openPage } from '@/platform/pages/pages'
 import { previewImages } from '@/platform/surfaces/imagePreview'
 import type { MessageResource } from '@/store/agent/agentSession'
-import type { ChatView } from '../chat'
-import type { ChatGate } from './chatGate'
+import type { ChatGate, ChatView } from '../chat'
 
 /** Recordings, pictures and files of the conversation, opened one at a time. */
-export function createResourceOpening(view: ChatView, { requireLogin, watchChat }: ChatGate) {
+export function createResourceOpening(view: ChatView, { isUp, requireLogin, watchChat }: ChatGate) {
   let isStillOpening = () => false
 
   async function openResource(file: MessageResource) {
@@ -31,6 +32,16 @@ export function createResourceOpening(view: ChatView, { requireLogin, watchChat 
     if (isStillOpening === isHere) isStillOpening = () => false
   }
 
+  function openLink(address: string) {
+    const source = parseWebSourceUrl(address)
+    if (!isUp() || !source) return
+    const isHere = watchChat()
+    hideKeyboard()
+    openAppURL(source.url, (isOpened) => {
+      if (!isOpened && isHere()) showAppToast({ title: view.copy.openBrowserFailed })
+    })
+  }
+
   async function openRecording({ messageId, resource }: MessageResource, isHere: () => boolean) {
     const { id } = await view.session.previewResource(resource, messageId)
     if (!isHere()) return
@@ -49,5 +60,5 @@ export function createResourceOpening(view: ChatView, { requireLogin, watchChat 
     return (failure instanceof AgentError && agentErrorText(failure.detail, copy)) || copy.failed
   }
 
-  return { openResource }
+  return { openResource, openLink }
 }

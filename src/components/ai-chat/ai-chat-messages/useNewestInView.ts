@@ -138,6 +138,8 @@ export function useNewestInView(scroller: Ref<ChatScroller | null>, options: Opt
     /** To be called whenever there is more to see, or less room for it. */
     follow,
     showNewest,
+    /** What opens below the finger must not run away from it. */
+    stay,
     /** For the view and for all that keeps its touches to itself. */
     touches: { touched, dragged, released },
     listeners: {
