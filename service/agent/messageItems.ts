@@ -3,7 +3,7 @@ import { agentFile } from '../data/agentFiles.ts'
 import type { AgentTask, TaskResource } from '../data/agentTasks.ts'
 import { records } from '../data/records.ts'
 import type { World } from '../world.ts'
-import { progressAt } from '../data/agentProgress.ts'
+import { isAnswered, progressAt } from '../data/agentProgress.ts'
 
 export function conversationItem(conversation: AgentConversation) {
   const { id, record, title, createdAt } = conversation
@@ -17,37 +17,39 @@ export function conversationItem(conversation: AgentConversation) {
   }
 }
 
-/** The question, and once all is over what was answered. */
-export function messageItems(world: World, task: AgentTask) {
-  const { startedAt, feedback, work, resources } = task
-  const { answer, finishedAt, status } = progressAt(task)
-  const known = { task_id: task.id }
-  const question = {
-    ...known,
+/** Gives the messages of a task. A page has few of those of a long conversation. */
+export function messagesOf(task: AgentTask): ((world: World) => object)[] {
+  const question = (world: World) => questionItem(world, task)
+  return isAnswered(task) ? [question, () => answerItem(task)] : [question]
+}
+
+function questionItem(world: World, task: AgentTask) {
+  return {
     message_id: questionId(task),
+    task_id: task.id,
     role: 'user',
     content: task.question,
-    created_at: timeText(startedAt),
+    created_at: timeText(task.startedAt),
     message_type: 'question',
     feedback: 0,
-    attachments_json: resources.map((resource) => resourceItem(world, resource)),
+    attachments_json: task.resources.map((resource) => resourceItem(world, resource)),
     suggested_questions: [],
   }
-  if (finishedAt === undefined || !answer) return [question]
-  return [
-    question,
-    {
-      ...known,
-      message_id: questionId(task).replace('msg', 'ans'),
-      role: 'assistant',
-      content: answer,
-      created_at: timeText(finishedAt),
-      message_type: 'task_result',
-      feedback,
-      attachments_json: [],
-      suggested_questions: status === 'success' ? (work?.questions ?? []) : [],
-    },
-  ]
+}
+
+function answerItem(task: AgentTask) {
+  const { answer, finishedAt = task.startedAt, status } = progressAt(task)
+  return {
+    message_id: questionId(task).replace('msg', 'ans'),
+    task_id: task.id,
+    role: 'assistant',
+    content: answer,
+    created_at: timeText(finishedAt),
+    message_type: 'task_result',
+    feedback: task.feedback,
+    attachments_json: [],
+    suggested_questions: status === 'success' ? task.work?.questions : [],
+  }
 }
 
 export function questionId({ id }: AgentTask) {

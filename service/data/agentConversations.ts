@@ -1,6 +1,6 @@
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
-import { progressAt } from './agentProgress.ts'
+import { isAnswered } from './agentProgress.ts'
 import { agentTasks, tasksOf } from './agentTasks.ts'
 import { findRecord, newNumber, onRecordEnd, records, type AudioRecord } from './records.ts'
 import { inPieces, onSpaceEnd } from './spaces.ts'
@@ -66,7 +66,7 @@ export function messagesAbout(world: World, record: AudioRecord, account: string
   const all = agentConversations(world).all()
   const own = all.filter((one) => one.account === account && isAbout(one, record))
   const tasks = own.flatMap(({ id }) => tasksOf(world, id))
-  return tasks.length + tasks.filter((task) => progressAt(task).finishedAt !== undefined).length
+  return tasks.length + tasks.filter(isAnswered).length
 }
 
 export function conversationOfSession(world: World, asker: Asker, session: string) {

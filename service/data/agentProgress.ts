@@ -23,6 +23,17 @@ const pace = 30
 const mostPieces = 200
 const shortestPiece = 8
 
+/** Settled as soon as the service has found what to answer. */
+function scheduleOf({ startedAt, work }: AgentTask) {
+  if (!work) return undefined
+  const start = Math.max(work.startedAt, startedAt + waiting)
+  const answer = work.steps.reduce((time, { lasts }) => time + lasts, start)
+  const { length } = work.answer
+  const pieceLength = Math.max(shortestPiece, Math.ceil(length / mostPieces))
+  const pieces = Math.ceil(length / pieceLength)
+  return { start, answer, pieceLength, pieces, end: answer + (pieces + 1) * pace }
+}
+
 /** A task's row is replaced whenever it changes. */
 const known = new WeakMap<AgentTask, Beat[]>()
 
@@ -36,37 +47,32 @@ export function beatsOf(task: AgentTask): Beat[] {
   return beats
 }
 
-function allBeats({ startedAt, work }: AgentTask): Beat[] {
+function allBeats(task: AgentTask): Beat[] {
+  const { startedAt, work } = task
+  const schedule = scheduleOf(task)
   const begin: Beat = { kind: 'begin', at: startedAt + waiting }
-  if (!work) return [begin]
-  let at = Math.max(work.startedAt, begin.at)
-  const steps = work.steps.flatMap(({ lasts }, step): Beat[] => {
-    const start = at
-    at += lasts
-    return [
-      { kind: 'step', at: start, step, isOver: false },
-      { kind: 'step', at, step, isOver: true },
-    ]
+  if (!work || !schedule) return [begin]
+  let at = schedule.start
+  const steps = work.steps.flatMap(({ lasts }, step): Beat[] => [
+    { kind: 'step', at, step, isOver: false },
+    { kind: 'step', at: (at += lasts), step, isOver: true },
+  ])
+  const cut = (piece: number) => letterAt(work.answer, piece * schedule.pieceLength)
+  const pieces = Array.from({ length: schedule.pieces }, (_, piece): Beat => {
+    const text = work.answer.slice(cut(piece), cut(piece + 1))
+    return { kind: 'answer', at: schedule.answer + (piece + 1) * pace, text }
   })
-  const answer = piecesOf(work.answer).map((text): Beat => ({
-    kind: 'answer',
-    at: (at += pace),
-    text,
-  }))
-  return [begin, ...steps, ...answer, { kind: 'end', at: at + pace }]
+  return [begin, ...steps, ...pieces, { kind: 'end', at: schedule.end }]
+}
+
+/** Some letters take two places: nothing may come between them. */
+function letterAt(text: string, place: number) {
+  return /[\uDC00-\uDFFF]/.test(text[place] ?? '') ? place + 1 : place
 }
 
 function stopped({ stoppedAt }: AgentTask, beats: Beat[]): Beat[] {
   if (stoppedAt === undefined) return beats
   return [...beats.filter(({ at }) => at <= stoppedAt), { kind: 'end', at: stoppedAt }]
-}
-
-function piecesOf(answer: string) {
-  const letters = [...answer]
-  const length = Math.max(shortestPiece, Math.ceil(letters.length / mostPieces))
-  return Array.from({ length: Math.ceil(letters.length / length) }, (_, index) =>
-    letters.slice(index * length, (index + 1) * length).join(''),
-  )
 }
 
 /** The time by which a task is to be seen. When the clock was set back, all is done. */
@@ -94,7 +100,14 @@ export function progressAt(task: AgentTask, time = timeOf(task)): Progress {
 }
 
 export function hasEnded(task: AgentTask) {
-  return progressAt(task).finishedAt !== undefined
+  const end = task.stoppedAt ?? scheduleOf(task)?.end
+  return end !== undefined && end <= timeOf(task)
+}
+
+/** It is kept as a message once all is over, as far as it came. */
+export function isAnswered(task: AgentTask) {
+  if (!hasEnded(task)) return false
+  return (task.stoppedAt === undefined ? task.work?.answer : progressAt(task).answer) !== ''
 }
 
 /** What is over already can't be stopped any more, and needn't be. */

@@ -1,4 +1,4 @@
-import { messageItems, conversationItem, resourceItem } from '../agent/messageItems.ts'
+import { conversationItem, messagesOf, resourceItem } from '../agent/messageItems.ts'
 import { workOn } from '../agent/follow.ts'
 import { api, type ApiRequest } from '../api.ts'
 import {
@@ -81,9 +81,8 @@ function messagesPage(
 ) {
   const tasks = conversation ? tasksOf(world, conversation.id) : []
   for (const task of tasks) void workOn(world, task)
-  const messages = tasks.flatMap((task) => messageItems(world, task))
-  const page = pageOf(messages.toReversed(), query)
-  return { ...page, list: page.list.toReversed() }
+  const page = pageOf(tasks.flatMap(messagesOf).toReversed(), query)
+  return { ...page, list: page.list.toReversed().map((write) => write(world)) }
 }
 
 /** All recordings and files that its questions refer to, each once. */
