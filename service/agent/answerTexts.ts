@@ -33,7 +33,12 @@ export const answerTexts = {
     'Words are all I look for. Name one that was said, or ask for a summary or the to-dos.',
     '私は言葉を探すだけです。話の中に出てきた言葉を挙げるか、要約やタスクについて質問してください。',
   ],
-  noTodos: ['没有待办。', '沒有待辦。', 'There are no to-dos.', 'タスクはありません。'],
+  noTodos: [
+    '没有未完成的待办。',
+    '沒有未完成的待辦。',
+    'There is nothing left to do.',
+    '未完了のタスクはありません。',
+  ],
   noRecords: [
     '这里还没有可以查找的录音。',
     '這裡還沒有可以尋找的錄音。',

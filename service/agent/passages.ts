@@ -108,7 +108,8 @@ function sourceOf({ number, begin, text }: Said, place: Place): Source {
 function todoPassage(todo: Todo, title: string, language: Locale): Passage {
   const quote = todoQuote(todo)
   const source: Source = { kind: 'todo', record: todo.record, todo: todo.id, title, quote }
-  return { text: quote, language, source, name: toDo }
+  // Who asks what there is to do doesn't mean what is done.
+  return { text: quote, language, source, ...(todo.status !== 'done' && { name: toDo }) }
 }
 
 /** Each language of the service's own website has its paths. */

@@ -113,6 +113,15 @@ test.for([
   expect(page.data.list).toHaveLength(messages)
 })
 
+test('everything fails as long as somebody wants that', async () => {
+  const order = (trouble: string) =>
+    fetch(`${service.phone.hosts}/asr/trouble`, { method: 'POST', body: trouble })
+  await order('fail')
+  const { data } = await ask(service.phone, 'What can you do?')
+  expect(await outcome(data.task_id)).toMatchObject({ error: { code: 'internal_error' } })
+  await order('none')
+})
+
 test('what a step has done is told when somebody opens it', async () => {
   const { data } = await ask(service.phone, 'Tool calls')
   const { steps } = await outcome(data.task_id)
