@@ -78,6 +78,14 @@ export function changeFolder(folderId: string, action: 'add' | 'remove', ids: re
   })
 }
 
+export function requestDeletions(ids: readonly string[]) {
+  return apiRequest({
+    url: 'api/audio-delete/batch',
+    method: 'DELETE',
+    data: { audio_public_ids: ids },
+  })
+}
+
 /** To the recycle bin of the team that the token is for. */
 export async function recycleTeamRecord(id: string, token: string) {
   if (!id || !token) return missing('Missing team token or public_id')

@@ -6,6 +6,17 @@ export function fetchAudioList(query: AudioListQuery) {
   return apiRequest({ url: 'api/audio-list', method: 'GET', data: query })
 }
 
+/** For choosing some of them: the records of a folder, by its number, or with 0 all. */
+export function fetchSimpleList(
+  page: number,
+  page_size: number,
+  folder_id: number,
+  filename: string,
+) {
+  const data = { page, page_size, filename, folder_id }
+  return apiRequest({ url: 'api/audio-list/simple', method: 'GET', data })
+}
+
 /** How far the service is with records. Ids that aren't its own would lose the whole answer. */
 export async function fetchAudioStatus(ids: string[]): Promise<ApiResponse> {
   if (ids.length === 0 || !ids.every((id) => id.startsWith('aud_'))) {

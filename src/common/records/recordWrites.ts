@@ -18,8 +18,10 @@ import {
   changeFolder,
   recordApiAction,
   recycleTeamRecord,
+  requestDeletions,
   type FileActionRequest,
 } from './recordActionApi'
+import { fetchAudioList } from './recordApi'
 import { fetchWorkspaceList } from './workspaceLists'
 
 // What the user does with the records of the current space, and the list of all records shows at once.
@@ -54,22 +56,56 @@ export async function changeRecord(
 
 /** A team keeps it in its recycle bin. */
 async function deleteRecord(id: string): Promise<ApiResponse | null> {
-  let reminded: string[] = []
-  const answer = await sendInSpace(
-    'moveToRecycle',
-    async () => {
+  return sendDeletion([id], {
+    send() {
       const { teamId, token } = teamSession
-      reminded = await remindedTodosOf(id)
       return asDeletion(
         teamId ? recycleTeamRecord(id, token) : recordApiAction(id, { action: 'delete' }),
       )
     },
+    async find() {
+      const { code } = await fetchRecordDetail(id, false)
+      return code === 404 ? written() : code === 200 ? notWritten : null
+    },
+  })
+}
+
+/** All of them at once, also when others were faster with some. */
+export async function deleteRecords(ids: readonly string[]): Promise<ApiResponse | null> {
+  const findLeft = () =>
+    stillListed(
+      (page, page_size) => fetchAudioList({ page, page_size }),
+      ids,
+      ({ public_id }) => public_id,
+    )
+  return sendDeletion(ids, {
+    async send() {
+      const answer = await requestDeletions(ids)
+      const left = answer.code === 404 ? await findLeft() : null
+      if (!left || left.length === ids.length) return answer
+      return left.length ? requestDeletions(left) : written()
+    },
+    async find() {
+      const left = await findLeft()
+      return left && (left.length ? notWritten : written())
+    },
+  })
+}
+
+async function sendDeletion(
+  ids: readonly string[],
+  { send, find }: { send: () => Promise<ApiResponse>; find: () => Promise<ApiResponse | null> },
+): Promise<ApiResponse | null> {
+  let reminded: string[] = []
+  const answer = await sendInSpace(
+    'moveToRecycle',
+    async () => {
+      reminded = (await Promise.all(ids.map(remindedTodosOf))).flat()
+      return send()
+    },
     {
-      name: `record:${id}`,
-      async find() {
-        const { code } = await fetchRecordDetail(id, false)
-        return code === 404 ? written() : code === 200 ? notWritten : null
-      },
+      name: `record:${ids.join()}`,
+      find,
       taken() {
         for (const todo of reminded) void removeTodoReminder({ id: todo })
       },
@@ -77,7 +113,7 @@ async function deleteRecord(id: string): Promise<ApiResponse | null> {
   )
   if (answer?.code !== 200) return inWords(answer, translate('store.userList.deleteFailed'))
   recordChangeCount.value++
-  dropListedRecord(id)
+  ids.forEach(dropListedRecord)
   return answer
 }
 
