@@ -1,9 +1,9 @@
 import { latestTime, type AgentConversation } from '../data/agentConversations.ts'
 import { agentFile } from '../data/agentFiles.ts'
+import { isAnswered, progressAt } from '../data/agentProgress.ts'
 import type { AgentTask, TaskResource } from '../data/agentTasks.ts'
 import { records } from '../data/records.ts'
 import type { World } from '../world.ts'
-import { isAnswered, progressAt } from '../data/agentProgress.ts'
 
 export function conversationItem(conversation: AgentConversation) {
   const { id, record, title, createdAt } = conversation

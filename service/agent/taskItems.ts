@@ -1,9 +1,9 @@
 import type { AgentConversation } from '../data/agentConversations.ts'
+import { progressAt, timeOf, type Progress } from '../data/agentProgress.ts'
 import type { AgentTask, Step, ToolCall, Work } from '../data/agentTasks.ts'
 import type { Visit } from '../hosts.ts'
 import { citationItems } from './citations.ts'
 import { questionId, resourceItem, timeText } from './messageItems.ts'
-import { progressAt, timeOf, type Progress } from '../data/agentProgress.ts'
 
 /** A task as it stood at some moment, or stands now. */
 export async function taskItem(

@@ -1,5 +1,5 @@
-import { agentTasks, type AgentTask } from './agentTasks.ts'
 import type { World } from '../world.ts'
+import { agentTasks, type AgentTask } from './agentTasks.ts'
 
 /** Something that happens while the assistant works. Its place in the order is its id. */
 export type Beat = { at: number } & (

@@ -1,5 +1,5 @@
-import { conversationItem, messagesOf, resourceItem } from '../agent/messageItems.ts'
 import { workOn } from '../agent/follow.ts'
+import { conversationItem, messagesOf, resourceItem } from '../agent/messageItems.ts'
 import { api, type ApiRequest } from '../api.ts'
 import {
   agentConversations,
@@ -13,8 +13,8 @@ import {
 } from '../data/agentConversations.ts'
 import { removeUnusedFiles } from '../data/agentFiles.ts'
 import { tasksOf } from '../data/agentTasks.ts'
-import { findRecord } from '../data/records.ts'
 import { findSession } from '../data/recordingSessions.ts'
+import { findRecord } from '../data/records.ts'
 import type { Asker } from '../data/tokens.ts'
 import { texts } from '../json.ts'
 import { pageOf } from '../paging.ts'

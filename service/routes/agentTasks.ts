@@ -1,7 +1,7 @@
 import { isLocale } from '../../src/texts.ts'
 import { resolveSource } from '../agent/citations.ts'
 import { follow, workOn } from '../agent/follow.ts'
-import { progressAt, stopTask } from '../data/agentProgress.ts'
+import { recordName } from '../agent/passages.ts'
 import { stepItem, taskItem } from '../agent/taskItems.ts'
 import { api, type ApiRequest } from '../api.ts'
 import {
@@ -12,10 +12,10 @@ import {
   type AgentConversation,
 } from '../data/agentConversations.ts'
 import { findFile } from '../data/agentFiles.ts'
+import { progressAt, stopTask } from '../data/agentProgress.ts'
 import { agentTasks, newTask, tasksOf, type TaskResource } from '../data/agentTasks.ts'
-import { recordName } from '../agent/passages.ts'
-import { findRecord } from '../data/records.ts'
 import { findSession } from '../data/recordingSessions.ts'
+import { findRecord } from '../data/records.ts'
 import type { Asker } from '../data/tokens.ts'
 import { eventStream } from '../eventStream.ts'
 import { objectList, readObject, texts, type JsonObject } from '../json.ts'

@@ -1,8 +1,8 @@
 import type { Text, TextValues } from '../../../src/texts.ts'
+import type { Locale } from '../../../src/texts.ts'
 import type { World } from '../../world.ts'
 import type { Answer } from '../answer.ts'
 import type { Place } from '../place.ts'
-import type { Locale } from '../../../src/texts.ts'
 
 /** Something that the app's chat can show. Whoever sends its name sees it. */
 export interface Show {

@@ -1,6 +1,6 @@
 import type { Source } from '../../data/agentTasks.ts'
-import { passagesAt } from '../place.ts'
 import { websitePassages } from '../passages.ts'
+import { passagesAt } from '../place.ts'
 import type { Show, Stage } from './show.ts'
 
 /** One source of each kind that there is. */
