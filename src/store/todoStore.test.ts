@@ -50,7 +50,7 @@ beforeEach(async () => {
   await store.load(true)
   // There may be more than one page.
   await vi.waitUntil(async () => {
-    for (const { id } of entriesOf(store)) await store.remove(id)
+    await Promise.all(entriesOf(store).map(({ id }) => store.remove(id)))
     return !entriesOf(store).length
   })
 })

@@ -35,6 +35,7 @@ import {
   teamSession,
   workspaceBoot,
 } from '../workspaceSession'
+import { isIdle } from './uploadQueue'
 
 vi.mock('@/common/request', { spy: true })
 vi.mock('@/common/toast', { spy: true })
@@ -102,6 +103,9 @@ const isGone = ({ id }: RecordingItem) =>
   expect.poll(() => findLocalRecord(id), { timeout: 50_000 }).toBeNull()
 const becomes = (record: RecordingItem, status: string) =>
   expect.poll(() => record.status).toBe(status)
+/** Its request has ended without a clear answer. */
+const staysUnclear = (record: RecordingItem) =>
+  expect.poll(() => record.status === 'create_pending' && isIdle(record)).toBe(true)
 
 test('what is recorded or imported becomes one record of the service, with its sound', async () => {
   const before = submittedCleanupVersion.value
@@ -302,7 +306,7 @@ test('a record whose team has gone is looked for here first, and goes here when 
   const [first, second] = [await recorded(), await recorded()]
   for (const record of [first, second]) {
     await send(record)
-    await becomes(record, 'create_pending')
+    await staysUnclear(record)
   }
   ways.clear()
   // Another phone changes the ID while this one is elsewhere.
@@ -321,7 +325,7 @@ test('a record whose team has gone is looked for here first, and goes here when 
   ways.set('api/audio-list', async () => noAnswer)
   const late = await recorded()
   await send(late)
-  await becomes(late, 'create_pending')
+  await staysUnclear(late)
   ways.clear()
   await dissolveTeam(teamSession.token, id)
   await selectSpace('')
