@@ -88,12 +88,14 @@ export function createTeamProfileController(state: TeamProfileState, page: Page)
   async function save(change: ProfileChange): Promise<boolean> {
     if (state.saving || state.loading || !state.model) return false
     const isHere = isAlive
+    const owner = spaceIdentity()
     Object.assign(state, { saving: true, saveError: '', saveWords: '' })
     let saved: TeamProfile | null = null
     try {
       saved = await send(change, state.model.publicId)
     } catch (failure) {
-      if (isHere()) noteFailure(failure)
+      // Also for who has left the page: they still believe that it is saved.
+      if (owner === spaceIdentity()) noteFailure(failure)
     }
     if (!isHere()) return false
     state.saving = false

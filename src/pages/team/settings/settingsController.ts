@@ -18,6 +18,7 @@ import { changeTeamId } from '@/common/team/teamIdChange'
 import { createTeamLoad } from '@/common/team/teamLoad'
 import type { TeamMember } from '@/common/team/teamMembers'
 import { teamRequests, type AskTeam } from '@/common/team/teamRequests'
+import { spaceIdentity } from '@/store/spaceIdentity'
 import { teamSession } from '@/store/workspaceSession'
 import {
   checkTyped,
@@ -164,11 +165,12 @@ export function createTeamSettingsController(state: TeamSettingsState, page: Pag
     const isChecking = state.dissolveEligibility === 'checking'
     if (state.busy || state.receiverLoading || isChecking) return null
     const isHere = isAlive
+    const owner = spaceIdentity()
     Object.assign(state, { busy: true, ...noFailure })
     try {
       return await change(request)
     } catch (failure) {
-      noteFailure(failure, 'changeFailed')
+      if (owner === spaceIdentity()) noteFailure(failure, 'changeFailed')
       return null
     } finally {
       if (isHere()) state.busy = false
