@@ -26,7 +26,7 @@ const exampleButton = 12 + 48
 export function useDetailSummary(
   { isShared, isVisible, copy, identity, authorize, stillHere }: DetailSpace,
   { store, state, isDue, reload, retryTask, reminders }: DetailRecord,
-  { tab, isOn, locks }: DetailTabs,
+  { tab, isOn, switchTab, locks }: DetailTabs,
   { notify }: DetailHost,
 ) {
   const view = useTemplateRef<InstanceType<typeof DetailSummary>>('summaryView')
@@ -99,9 +99,17 @@ export function useDetailSummary(
   const cited = shallowRef<TodoCitation | null>(
     module === 'todos' && !isShared ? { todoId: parseTodoCitationId(todo) } : null,
   )
-  watch([tab, identity], ([now], [before]) => {
-    if (now !== before || !isDue.value) cited.value = null
+  watch([tab, identity], ([now, owner], [, ownerBefore]) => {
+    const isDropped = owner !== ownerBefore && !isDue.value
+    if (now !== 'summary' || isDropped) cited.value = null
   })
+
+  /** The assistant has led the user there; "" stands for all to-dos. */
+  function locateTodo(todoId: string) {
+    switchTab('summary')
+    void store.selectCard('summary')
+    cited.value = { todoId }
+  }
 
   const isKnown = computed(() => {
     const id = cited.value?.todoId
@@ -135,6 +143,7 @@ export function useDetailSummary(
     exportView,
     closeTodoEditor: () => view.value?.closeTodoEditor(),
     todoAnchor,
+    locateTodo,
     isExample,
     footerInset: computed(() => (isExample.value ? appState.areaBottom + exampleButton : 0)),
     startExample() {

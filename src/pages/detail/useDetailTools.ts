@@ -17,7 +17,7 @@ type Done = (isSaved: boolean) => void
 /** The comments of the record, in their tab and in the sheet over the player. */
 export function useDetailTools(
   { recordId, isShared, isVisible, isOnTop, identity, stillHere }: DetailSpace,
-  { state, reload }: DetailRecord,
+  { store, state, reload }: DetailRecord,
   { tab, switches, isOn, switchTab }: DetailTabs,
   transcript: DetailTranscript,
   playback: DetailPlayback,
@@ -70,6 +70,13 @@ export function useDetailTools(
     return isHeard ? (heard.value?.ms ?? null) : null
   })
 
+  /** `module` is the part of the record that the assistant has changed. */
+  function changedByAssistant(module: string) {
+    if (module === 'transcript') transcript.store.refreshAfterAgentWrite(transcript.target())
+    else if (module === 'comments') void marks.refreshAfterAgentWrite()
+    else void store.refreshAfterAgentWrite(module)
+  }
+
   /** The player belongs to the transcript, so that is where it plays. */
   async function seekFromComment(ms: number) {
     if (!isVisible.value || !state.detail || !Number.isFinite(ms) || ms < 0) return
@@ -99,6 +106,7 @@ export function useDetailTools(
     contextKey,
     playingTime,
     seekFromComment,
+    changedByAssistant,
     refreshComments(more = false) {
       if (state.detail) void marks.refresh(more)
       else reload()

@@ -1,5 +1,5 @@
 import { computed, onUnmounted, ref, shallowRef, useTemplateRef, watch } from 'vue'
-import { parseCitationAnchor } from '@/common/agent/citationAnchors'
+import { parseCitationAnchor, type CitationAnchor } from '@/common/agent/citationAnchors'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectTranscriptChaptersTexts } from '@/common/i18n/transcriptChaptersTexts'
@@ -134,9 +134,16 @@ export function useDetailTranscript(
   const isCited = module === 'transcript' && !isShared
   const anchor = shallowRef(isCited ? parseCitationAnchor(t, sentence, channel) : null)
   if (isCited) switchTab('transcript')
-  watch([tab, identity], ([now], [before]) => {
-    if (now !== before || !isDue.value) anchor.value = null
+  watch([tab, identity], ([now, owner], [, ownerBefore]) => {
+    const isDropped = owner !== ownerBefore && !isDue.value
+    if (now !== 'transcript' || isDropped) anchor.value = null
   })
+
+  /** The assistant has led the user there. */
+  function locate(place: CitationAnchor) {
+    switchTab('transcript')
+    anchor.value = { ...place }
+  }
 
   onPageHide(closeChapters)
   onPageUnload(store.invalidate)
@@ -157,6 +164,7 @@ export function useDetailTranscript(
     target,
     canEdit,
     anchor,
+    locate,
     reload,
     retryResources,
     missingText,
