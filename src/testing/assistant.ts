@@ -14,6 +14,7 @@ interface Task {
 }
 
 type Message = Record<string, unknown> & { task_id: string }
+type Interaction = Record<string, unknown> & { interaction_id: string }
 
 const ok = (data: unknown = {}): ApiResponse => ({ code: 200, message: '', data })
 const lost: ApiResponse = { code: -1, message: 'request:fail', data: null }
@@ -22,6 +23,9 @@ const lost: ApiResponse = { code: -1, message: 'request:fail', data: null }
 export function scriptedAssistant() {
   const conversations = new Map<string, { title: string; messages: Message[] }>()
   const tasks = new Map<string, Task>()
+  /** What each task asks of the user. */
+  const asked = new Map<string, Interaction[]>()
+  const replies: object[] = []
   const events: (TaskEvent & { of: string })[] = []
   const streams = new Set<{ taskId: string; handlers: TaskEventHandlers }>()
   const owner = {
@@ -110,6 +114,13 @@ export function scriptedAssistant() {
     ),
     remove: calls('remove', (id: string) => ok(conversations.delete(id))),
     rename: calls('rename', () => ok()),
+    interactions: calls('interactions', (id: string) => ok({ items: asked.get(id) ?? [] })),
+    replyInteraction: calls('reply', (taskId: string, id: string, reply: { action: string }) => {
+      replies.push(reply)
+      const interaction = asked.get(taskId)?.find(({ interaction_id }) => interaction_id === id)
+      Object.assign(interaction ?? {}, { status: 'answered' })
+      return ok({ interaction })
+    }),
     artifacts: calls('artifacts', () => ok({ items: [] })),
     resources: calls('resources', () => ok({ items: [] })),
   }
@@ -158,6 +169,8 @@ export function scriptedAssistant() {
     hooks,
     conversations,
     tasks,
+    asked,
+    replies,
     streams,
     /** On another phone of the same user. */
     ask: (conversation_id: string, input_text: string) =>

@@ -1,5 +1,6 @@
 import { teamSession } from '@/store/workspaceSession'
 import { track, type TrackingEvent } from '../tracking/tracking'
+import type { AgentInteraction } from './agentInteractions'
 
 /** Numbers and names of what is told about the use of the assistant. */
 export const agentEventTable = {
@@ -86,3 +87,28 @@ function typeOf(event: AgentEvent): TrackingEvent['eventType'] {
   if (event === 'pageView') return 'page_view'
   return agentResultEvents.has(event) ? 'user_action' : 'button_click'
 }
+
+/** What every event about one interaction tells. */
+export function buildInteractionTrackProps(interaction: AgentInteraction) {
+  const { taskId, id, capability, kind } = interaction
+  return {
+    task_id: taskId,
+    interaction_id: id,
+    interaction_type: capability || (kind === 'docs' ? 'docs_sync' : kind),
+    ...changeProperties(interaction),
+  }
+}
+
+function changeProperties(interaction: AgentInteraction) {
+  const { capability, resourceRef, operation, operationId, receipt } = interaction
+  const isSummary = capability === 'system_summary_apply'
+  if (!isSummary && capability !== 'system_module_apply') return {}
+  const [, module = 'unknown'] = recordModule.exec(resourceRef) ?? []
+  return {
+    module_type: isSummary ? 'summary' : module,
+    operation: operation || (isSummary ? 'replace_content' : 'unknown'),
+    operation_id: operationId ?? receipt?.operationId,
+  }
+}
+
+const recordModule = /^audio:[^:]+:(summary|transcript|todos|mindmap|notes|comments)$/

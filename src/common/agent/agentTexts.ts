@@ -1,5 +1,5 @@
-import { isLocale, type Locale } from '@/texts'
-import { inLocale, section, type InLocale } from '../i18n/catalogue'
+import { section, type InLocale } from '../i18n/catalogue'
+import { textTables } from '../i18n/textTables'
 import type { AgentFailure } from './agentRecords'
 import { agentFileTexts } from './agentTextsFiles'
 import { agentInputTexts } from './agentTextsInput'
@@ -133,16 +133,8 @@ const texts = section({
 
 export type AgentTexts = InLocale<typeof texts>
 
-/** The same object for the same language, so that screens see a change only when there is one. */
-const tables = new Map<Locale, AgentTexts>()
-
 /** Any other language is answered in traditional Chinese. */
-export function selectAgentTexts(language: string): AgentTexts {
-  const locale = isLocale(language) ? language : 'zh-TW'
-  const table = tables.get(locale) ?? inLocale(texts, locale)
-  tables.set(locale, table)
-  return table
-}
+export const selectAgentTexts = textTables(texts)
 
 /** "" for no failure. What the service or the caller says is better than a general text. */
 export function agentErrorText({ kind, message }: AgentFailure, copy: AgentTexts): string {

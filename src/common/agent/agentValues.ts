@@ -72,3 +72,10 @@ export function isSameValue(one: unknown, other: unknown): boolean {
 }
 
 const isCompound = (value: unknown): value is object => typeof value === 'object' && value !== null
+
+/** Its length as people count it: a rare character is one, too. */
+export function codePointsIn(text: string): number {
+  let count = 0
+  for (const _ of text) count++
+  return count
+}

@@ -1,4 +1,5 @@
 import type { AgentEvent } from '@/common/agent/agentAnalytics'
+import type { InteractionDraft } from '@/common/agent/agentInteractions'
 import type { AgentCitation, AgentResource } from '@/common/agent/agentRecords'
 import type { CitationAnchor } from '@/common/agent/citationAnchors'
 import type { AgentSessionState } from './agentSessionState'
@@ -86,7 +87,7 @@ export interface AgentSession {
   updateInteractionDraft: (change: {
     taskId: string
     interactionId: string
-    patch: Record<string, unknown>
+    patch: Partial<InteractionDraft>
   }) => void
 }
 

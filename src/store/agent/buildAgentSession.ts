@@ -1,6 +1,7 @@
 import type { AgentContext, AgentSession } from './agentSession'
 import { createConversationPlace } from './conversationPlace'
 import { createAgentResourceHydrator } from './resourceHydrator'
+import { createInteractionController } from './interactionController'
 import { createSessionAnswers } from './sessionAnswers'
 import { createSessionCitations } from './sessionCitations'
 import { createSessionConversations } from './sessionConversations'
@@ -30,7 +31,8 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
   const place = createConversationPlace(core)
   const models = createSessionModels(core)
   const resources = createSessionResources(core, hydrator)
-  const processes = createSessionProcesses(core, reports)
+  const interactions = createInteractionController(core, (taskId) => goOn(taskId))
+  const processes = createSessionProcesses(core, reports, interactions)
   const messages = createSessionMessages(core, processes, hydrator)
   const { loadArtifacts } = resources
   const taskParts = { connection, reports, processes, messages, loadArtifacts }
@@ -39,6 +41,12 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
   const questionParts = { ...taskParts, refresh, stream, unclear }
   const recovery = createSessionRecovery(core, { ...questionParts, loadModels: models.loadModels })
   const sending = createSessionSending(core, { ...questionParts, place, recovery })
+
+  /** The assistant has got its answer. */
+  async function goOn(taskId: string) {
+    if (core.state.task?.id !== taskId) await processes.loadProcess(taskId)
+    else if ((await refresh.refreshTask()) && !refresh.isOver()) stream.openStream()
+  }
 
   return {
     state: core.state,
@@ -63,9 +71,8 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
     get webSearchEnabled() {
       return sending.isWebSearchOn()
     },
-    // The assistant asks nothing of the user yet.
-    loadInteractions: async () => false,
-    replyInteraction: async () => {},
-    updateInteractionDraft: () => {},
+    loadInteractions: interactions.load,
+    replyInteraction: interactions.reply,
+    updateInteractionDraft: interactions.updateDraft,
   }
 }

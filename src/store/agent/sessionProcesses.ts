@@ -1,8 +1,9 @@
 import { markRaw, reactive } from 'vue'
 import { mergeAgentTask } from '@/common/agent/agentMerge'
 import { isAgentTaskTerminal, type AgentMessage, type AgentTask } from '@/common/agent/agentRecords'
-import { readAgentTask } from '@/common/agent/agentTasks'
+import { isAskUserWaiting, readAgentTask } from '@/common/agent/agentTasks'
 import { isSameValue } from '@/common/agent/agentValues'
+import type { InteractionController } from './interactionController'
 import { messagesOfTask, type SessionCore } from './sessionCore'
 import type { TaskReports } from './taskReports'
 
@@ -12,7 +13,11 @@ const workers = 3
 export type SessionProcesses = ReturnType<typeof createSessionProcesses>
 
 /** How each answer came about, as its question shows it. */
-export function createSessionProcesses(core: SessionCore, { reportTaskResult }: TaskReports) {
+export function createSessionProcesses(
+  core: SessionCore,
+  { reportTaskResult }: TaskReports,
+  interactions: InteractionController,
+) {
   const { state, hooks } = core
   const loading = new Set<string>()
   core.whenReset(() => loading.clear())
@@ -52,13 +57,15 @@ export function createSessionProcesses(core: SessionCore, { reportTaskResult }: 
   async function loadProcess(taskId: string) {
     const messages = messagesOfTask(state, taskId)
     const message = messages.find(({ role }) => role === 'user') ?? messages[0]
-    if (!message || loading.has(taskId) || isComplete(messages)) return
+    const isKnown = isComplete(messages) && !message?.process?.persistentInteractions
+    if (!message || loading.has(taskId) || isKnown) return
     const isCurrent = core.visit()
     loading.add(taskId)
     message.processError = false
     const canAsk = core.owner().ready && hooks.online()
-    const task = canAsk && readAgentTask(await hooks.api.task(core.owner(), taskId), taskId)
+    const reply = canAsk ? await hooks.api.task(core.owner(), taskId) : undefined
     if (!isCurrent()) return
+    const task = reply && readAgentTask(reply, taskId)
     loading.delete(taskId)
     if (!task) {
       message.processError = true
@@ -66,6 +73,17 @@ export function createSessionProcesses(core: SessionCore, { reportTaskResult }: 
     }
     reportTaskResult(task)
     syncTaskProcess(task)
+    if (await loadAsked(task, reply.data))
+      syncTaskProcess(task.id === state.task?.id ? undefined : task)
+  }
+
+  /** What the task wants to know of the user. False when it asks nothing, or nobody looks any more. */
+  async function loadAsked(task: AgentTask, taskData: unknown): Promise<boolean> {
+    const isCurrent = core.visit()
+    interactions.syncLegacy(task.id, taskData)
+    if (!task.persistentInteractions && !task.steps?.some(isAskUserWaiting)) return false
+    await interactions.load(task.id)
+    return isCurrent()
   }
 
   /** Of messages that have come without. */
@@ -83,7 +101,7 @@ export function createSessionProcesses(core: SessionCore, { reportTaskResult }: 
     await Promise.all(Array.from({ length: workers }, work))
   }
 
-  return { syncTaskProcess, loadProcess, loadMissingProcesses }
+  return { syncTaskProcess, loadProcess, loadAsked, loadMissingProcesses }
 }
 
 /** Screens need not follow what is inside, but for the files: previews of them come later. */

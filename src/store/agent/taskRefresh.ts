@@ -81,6 +81,9 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
       const isOutdated = state.error.kind === 'offline' || toRaw(state.error) === shownFailure
       if (isOutdated) state.error = noFailure
       syncTaskProcess()
+      await parts.processes.loadAsked(task, reply.data)
+      if (!isCurrent()) return false
+      syncTaskProcess()
       if (isOver()) await finishTask(false)
       return true
     } catch {
