@@ -1,3 +1,4 @@
+import type { AgentInteraction } from '@/common/agent/agentInteractions'
 import type {
   AgentCitation,
   AgentStep,
@@ -69,5 +70,28 @@ export const sampleCitation = (
   url: '',
   hostname: '',
   favicon: '',
+  ...changes,
+})
+
+/** A question that was answered. */
+export const sampleInteraction = (changes: Partial<AgentInteraction> = {}): AgentInteraction => ({
+  id: 'interaction1',
+  taskId: 'task1',
+  stepId: '',
+  toolCallId: '',
+  createdAt: '',
+  kind: 'input',
+  status: 'answered',
+  execution: '',
+  title: '',
+  capability: '',
+  operation: '',
+  resourceRef: '',
+  actions: [],
+  before: '',
+  after: '',
+  canRegenerate: false,
+  answeredText: '',
+  answeredOptionIds: [],
   ...changes,
 })

@@ -176,7 +176,7 @@ describe('a transcript', () => {
 
   test.each([
     ['a sentence that is not there', [{ sentence_id: 9, text: 'x' }]],
-    ['a sentence twice', Array(2).fill({ sentence_id: 7, text: 'x' })],
+    ['a sentence twice', [7, 7].map((sentence_id) => ({ sentence_id, text: 'x' }))],
     ['nothing', []],
   ])('is not corrected in %s', (_what, sentences) => {
     expect(isInteractionActionAllowed(correct(sentences), 'approve')).toBe(false)

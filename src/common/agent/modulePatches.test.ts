@@ -96,7 +96,7 @@ describe('a mind map', () => {
     ['has an empty name', 'rename_node', { node_id: 'a', text: ' ' }],
     ['has more than it should', 'rename_node', { node_id: 'a', text: 'Tents', colour: 'red' }],
     ['is a batch of nothing', 'batch_nodes', batch()],
-    ['is a batch of too much', 'batch_nodes', batch(...Array<object>(201).fill(rename))],
+    ['is a batch of too much', 'batch_nodes', batch(...Array.from({ length: 201 }, () => rename))],
     [
       'names a node that is not there yet',
       'batch_nodes',
@@ -160,7 +160,9 @@ describe('to-dos', () => {
     ).toEqual(expected)
   })
 
-  const many = (count: number) => ({ items: Array(count).fill({ title: 'Buy tape' }) })
+  const many = (count: number) => ({
+    items: Array.from({ length: count }, () => ({ title: 'Buy tape' })),
+  })
 
   test.each([
     ['has a title too long by one', 'create_todo', { title: '字'.repeat(256) }],

@@ -2,7 +2,13 @@ import { expect, test } from 'vitest'
 import type { AgentInteraction } from '@/common/agent/agentInteractions'
 import type { AgentStep, AgentStepStatus } from '@/common/agent/agentRecords'
 import { selectAgentTexts } from '@/common/agent/agentTexts'
-import { sampleCall, sampleStep, sampleTask, sampleThought } from '@/testing/agentSamples'
+import {
+  sampleCall,
+  sampleInteraction,
+  sampleStep,
+  sampleTask,
+  sampleThought,
+} from '@/testing/agentSamples'
 import { buildProcessEntries } from './processEntries'
 import {
   currentActionText,
@@ -40,17 +46,8 @@ test('a group has the picture of its tool', () => {
   expect(buildStepTitle(skill, copy)).toBe('Skill：Minutes')
 })
 
-const question = (id: string, changes: Partial<AgentInteraction> = {}): AgentInteraction => ({
-  id,
-  taskId: 'task1',
-  stepId: '',
-  toolCallId: '',
-  createdAt: '',
-  kind: 'input',
-  status: 'answered',
-  title: '',
-  ...changes,
-})
+const question = (id: string, changes: Partial<AgentInteraction> = {}) =>
+  sampleInteraction({ id, ...changes })
 
 const at = (minute: number) => `2026-03-05T09:0${minute}:00Z`
 const silent = sampleStep(2, { kind: 'observation', calls: [] })
