@@ -1,6 +1,7 @@
 import type { AgentConversation } from '../data/agentConversations.ts'
-import type { AgentTask, Work } from '../data/agentTasks.ts'
+import type { AgentTask } from '../data/agentTasks.ts'
 import type { World } from '../world.ts'
+import type { Answer } from './goOn.ts'
 import { exactForm } from './models.ts'
 import { nextQuestions } from './nextQuestions.ts'
 import { websitePassages } from './passages.ts'
@@ -9,8 +10,6 @@ import { wantedIn, type Wanted } from './question.ts'
 import { bestOf, search, type Findings, type Hit } from './search.ts'
 import { searchSteps } from './searchSteps.ts'
 import { writeAnswer } from './writeAnswer.ts'
-
-export type Answer = Omit<Work, 'startedAt'>
 
 /** What was looked for, where, and what came of it. */
 export interface Outcome extends Wanted {

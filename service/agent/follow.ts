@@ -2,14 +2,16 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { inspect } from 'node:util'
 import { textIn } from '../../src/texts.ts'
 import { agentConversations, type AgentConversation } from '../data/agentConversations.ts'
-import { beatsOf, progressAt, timeOf, type Beat } from '../data/agentProgress.ts'
+import { beatsOf, isSettled, progressAt, timeOf, type Beat } from '../data/agentProgress.ts'
 import { agentTasks, type AgentTask } from '../data/agentTasks.ts'
 import { troubleIn } from '../data/troubles.ts'
 import type { ServerEvent } from '../eventStream.ts'
 import type { Visit } from '../hosts.ts'
 import type { World } from '../world.ts'
 import { answerTexts } from './answerTexts.ts'
+import { goOn } from './goOn.ts'
 import { performanceFor } from './performance.ts'
+import { withChangesNoticed } from './reply.ts'
 import { stepItem, taskItem } from './taskItems.ts'
 
 /** Those that the service is looking for, by the id of their task. */
@@ -35,15 +37,17 @@ async function settle(world: World, task: AgentTask) {
   const now = agentTasks(world).get(task.id)
   if (!now || now.stoppedAt !== undefined) return
   const failure = troubleIn(world).kind === 'fail' ? { failure: failureOf(task) } : {}
-  agentTasks(world).put({ ...now, work: { ...answer, ...failure, startedAt: Date.now() } })
+  agentTasks(world).put(goOn(now, { ...answer, ...failure }))
 }
 
 function failureOf({ locale }: AgentTask) {
   return { code: 'internal_error', message: textIn(locale, answerTexts.failed) }
 }
 
-/** How often it looks whether somebody has stopped the task, in milliseconds. */
+/** How often it looks whether somebody has stopped the task or replied, in milliseconds. */
 const look = 200
+/** The same for whether the recording has changed about which the assistant asks. */
+const longLook = 2000
 
 /** What happens of a task, from behind the event with that number, until it ends. */
 export async function* follow(
@@ -52,20 +56,26 @@ export async function* follow(
   id: string,
   after: number,
 ): AsyncGenerator<ServerEvent> {
+  const { world } = visit
   let next = after
+  let looked = 0
   for (;;) {
-    const task = agentTasks(visit.world).get(id)
+    const task = agentTasks(world).get(id)
     if (!task) return
-    void workOn(visit.world, task)
+    void workOn(world, task)
     const beats = beatsOf(task)
     const beat = beats[next]
-    const isSettled = task.work !== undefined || task.stoppedAt !== undefined
-    if (!beat && isSettled) return
+    if (!beat && isSettled(task)) return
     const wait = beat ? beat.at - timeOf(task) : look
     if (beat && wait <= 0) {
       next++
       yield { id: String(next), ...(await eventOf(visit, conversation, task, beat)) }
-    } else await pause(Math.min(wait, look))
+      continue
+    }
+    await pause(Math.min(wait, look))
+    if (beat || Math.abs(Date.now() - looked) < longLook) continue
+    looked = Date.now()
+    await withChangesNoticed(world, { conversation, task })
   }
 }
 

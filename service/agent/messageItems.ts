@@ -1,7 +1,7 @@
 import { latestTime, type AgentConversation } from '../data/agentConversations.ts'
 import { agentFile } from '../data/agentFiles.ts'
 import { isAnswered, progressAt } from '../data/agentProgress.ts'
-import type { AgentTask, TaskResource } from '../data/agentTasks.ts'
+import { worksOf, type AgentTask, type TaskResource } from '../data/agentTasks.ts'
 import { records } from '../data/records.ts'
 import type { World } from '../world.ts'
 
@@ -48,7 +48,7 @@ function answerItem(task: AgentTask) {
     message_type: 'task_result',
     feedback: task.feedback,
     attachments_json: [],
-    suggested_questions: status === 'success' ? task.work?.questions : [],
+    suggested_questions: status === 'success' ? worksOf(task).at(-1)?.questions : [],
   }
 }
 

@@ -1,17 +1,39 @@
 import { textIn, type Text, type TextValues } from '../../src/texts.ts'
-import type { AgentConversation } from '../data/agentConversations.ts'
+import { askerOf, type AgentConversation } from '../data/agentConversations.ts'
 import type { AgentTask } from '../data/agentTasks.ts'
 import type { World } from '../world.ts'
-import { answerTo, type Answer } from './answer.ts'
+import { answerTo } from './answer.ts'
+import { saying, type Answer } from './goOn.ts'
 import { placeOf } from './place.ts'
+import { changeShows } from './shows/changes.ts'
 import { failure, refusal } from './shows/failures.ts'
+import { questionShows } from './shows/questions.ts'
 import type { Show } from './shows/show.ts'
 import { sources } from './shows/sources.ts'
 import { steps } from './shows/steps.ts'
 import { toolCalls } from './shows/toolCalls.ts'
 
 /** In the order in which the assistant names them. */
-const shows: Show[] = [steps, sources, toolCalls, refusal, failure]
+const groups: { title: Text; shows: Show[] }[] = [
+  {
+    title: ['过程和来源', '過程和來源', 'How it works', '経過と出典'],
+    shows: [steps, sources, toolCalls, refusal, failure],
+  },
+  {
+    title: ['向你提问', '向您提問', 'Questions to you', 'あなたへの質問'],
+    shows: questionShows,
+  },
+  {
+    title: [
+      '修改录音的内容（确认后才会生效）',
+      '修改錄音的內容（確認後才會生效）',
+      'Changes of a recording, once you approve',
+      '録音内容の変更（承認後に反映）',
+    ],
+    shows: changeShows,
+  },
+]
+const shows = groups.flatMap((group) => group.shows)
 
 /** Who asks this hears what the chat can show. */
 export const whatItDoes: Text = [
@@ -31,8 +53,10 @@ export async function performanceFor(
   const isAsked = (text: Text) => text.some((one) => bare(one) === bare(task.question))
   if (isAsked(whatItDoes)) return introduction(say)
   const show = shows.find(({ name }) => isAsked(name))
-  if (!show) return answerTo(world, conversation, task)
-  return show.play({ world, place: placeOf(world, conversation, task), locale: task.locale, say })
+  const asker = askerOf(world, conversation)
+  if (!show || !asker) return answerTo(world, conversation, task)
+  const place = placeOf(world, conversation, task)
+  return show.play({ world, asker, place, locale: task.locale, say })
 }
 
 /** People write it with or without signs and capitals. */
@@ -41,14 +65,10 @@ function bare(text: string) {
 }
 
 function introduction(say: (text: Text) => string): Answer {
-  const names = shows.map(({ name }) => say(name))
-  const list = shows.map(({ tells }, index) => `- **${names[index]}**: ${say(tells)}`)
-  return {
-    steps: [],
-    answer: [say(whatItLooksFor), say(nameOne), list.join('\n')].join('\n\n'),
-    sources: [],
-    questions: names.slice(0, 3),
-  }
+  const line = ({ name, tells }: Show) => `- **${say(name)}**${tells ? `: ${say(tells)}` : ''}`
+  const lists = groups.map((group) => `${say(group.title)}\n\n${group.shows.map(line).join('\n')}`)
+  const questions = groups.flatMap((group) => group.shows.slice(0, 1)).map(({ name }) => say(name))
+  return { ...saying([say(whatItLooksFor), say(nameOne), ...lists].join('\n\n')), questions }
 }
 
 const whatItLooksFor: Text = [

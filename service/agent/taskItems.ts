@@ -1,8 +1,9 @@
 import type { AgentConversation } from '../data/agentConversations.ts'
 import { progressAt, timeOf, type Progress } from '../data/agentProgress.ts'
-import type { AgentTask, Step, ToolCall, Work } from '../data/agentTasks.ts'
+import { worksOf, type AgentTask, type Step, type ToolCall, type Work } from '../data/agentTasks.ts'
 import type { Visit } from '../hosts.ts'
 import { citationItems } from './citations.ts'
+import { confirmationItem, isOldForm } from './interactionItems.ts'
 import { questionId, resourceItem, timeText } from './messageItems.ts'
 
 /** A task as it stood at some moment, or stands now. */
@@ -13,9 +14,11 @@ export async function taskItem(
   time = timeOf(task),
 ) {
   const progress = progressAt(task, time)
-  const { work } = task
-  const { status, finishedAt } = progress
+  const works = worksOf(task)
+  const [work] = works
+  const { status, finishedAt, failure } = progress
   const chosen = work?.chosenRecord
+  const confirmation = confirmationItem(task, progress)
   const hasBegun = progress.answer !== '' || finishedAt !== undefined
   return {
     task_id: task.id,
@@ -39,18 +42,29 @@ export async function taskItem(
           ]
         : []),
     ],
-    error: status === 'failed' ? work?.failure : undefined,
+    error: failure,
+    ...(hasInteractions(task) && { persistent_interactions: true }),
+    ...(confirmation && { confirmation }),
     created_at: timeText(task.startedAt),
     finished_at: finishedAt && timeText(finishedAt),
     ...(work?.plan && { plan: { steps: planItems(work, work.plan, progress) } }),
     steps: progress.steps.map((_, index) => stepItem(task, index, progress)),
     ...(hasBegun && {
       result_json: {
-        citations: await citationItems(visit, conversation, work?.sources ?? []),
+        citations: await citationItems(
+          visit,
+          conversation,
+          works.flatMap(({ sources }) => sources),
+        ),
         artifacts: [],
       },
     }),
   }
+}
+
+/** An app goes on asking for those, also when a task has ended. */
+function hasInteractions({ interactions = [] }: AgentTask) {
+  return interactions.some(({ ask }) => !isOldForm(ask))
 }
 
 /** Each part but the answer is done with a step. Thoughts do nothing. */
@@ -69,17 +83,19 @@ function planItems({ steps }: Work, plan: string[], progress: Progress) {
 export function stepItem(
   task: AgentTask,
   index: number,
-  { steps, finishedAt: end }: Progress,
+  { steps, finishedAt: end, status: taskStatus }: Progress,
   hasResults = false,
 ) {
-  const step = task.work?.steps[index]
+  const step = worksOf(task).flatMap((work) => work.steps)[index]
   const times = steps[index]
   if (!step || !times) return undefined
   const { kind, purpose, outcome = 'success' } = step
   const { startedAt, finishedAt } = times
   const isBrokenOff = finishedAt === undefined && end !== undefined
-  const status = finishedAt !== undefined ? outcome : isBrokenOff ? 'skipped' : 'running'
-  const isOver = status !== 'running'
+  // Only the last step is one for which somebody has to reply.
+  const underWay = taskStatus === 'waiting_user' ? taskStatus : 'running'
+  const status = finishedAt !== undefined ? outcome : isBrokenOff ? 'skipped' : underWay
+  const isOver = status !== underWay
   return {
     step_id: `${task.id}-${index + 1}`,
     task_id: task.id,

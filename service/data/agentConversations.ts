@@ -1,5 +1,5 @@
 import { table, type World } from '../world.ts'
-import { onAccountEnd } from './accounts.ts'
+import { accounts, onAccountEnd } from './accounts.ts'
 import { isAnswered } from './agentProgress.ts'
 import { agentTasks, tasksOf } from './agentTasks.ts'
 import { findRecord, newNumber, onRecordEnd, records, type AudioRecord } from './records.ts'
@@ -71,6 +71,12 @@ export function messagesAbout(world: World, record: AudioRecord, account: string
 
 export function conversationOfSession(world: World, asker: Asker, session: string) {
   return conversationsOf(world, asker).find((one) => one.session === session)
+}
+
+/** Whoever holds it, where they hold it. */
+export function askerOf(world: World, { account: id, space }: AgentConversation) {
+  const account = accounts(world).get(id)
+  return account && { account, space }
 }
 
 /** Not while its recording is in the bin of the team. */

@@ -1,19 +1,21 @@
 import type { World } from '../world.ts'
-import { agentTasks, type AgentTask } from './agentTasks.ts'
+import { agentTasks, worksOf, type AgentTask, type Work } from './agentTasks.ts'
 
 /** Something that happens while the assistant works. Its place in the order is its id. */
 export type Beat = { at: number } & (
-  | { kind: 'begin' | 'end' }
+  | { kind: 'begin' | 'wait' }
+  | { kind: 'end'; status: 'success' | 'failed' | 'cancelled'; failure?: Work['failure'] }
   | { kind: 'step'; step: number; isOver: boolean }
   | { kind: 'answer'; text: string }
 )
 
 /** How a task stands at some moment. */
 export interface Progress {
-  status: 'pending' | 'running' | 'success' | 'failed' | 'cancelled'
+  status: 'pending' | 'running' | 'waiting_user' | 'success' | 'failed' | 'cancelled'
   steps: { startedAt: number; finishedAt?: number }[]
   answer: string
   finishedAt?: number
+  failure?: Work['failure']
 }
 
 /** In milliseconds. */
@@ -23,15 +25,20 @@ const pace = 30
 const mostPieces = 200
 const shortestPiece = 8
 
-/** Settled as soon as the service has found what to answer. */
-function scheduleOf({ startedAt, work }: AgentTask) {
-  if (!work) return undefined
-  const start = Math.max(work.startedAt, startedAt + waiting)
-  const answer = work.steps.reduce((time, { lasts }) => time + lasts, start)
-  const { length } = work.answer
-  const pieceLength = Math.max(shortestPiece, Math.ceil(length / mostPieces))
-  const pieces = Math.ceil(length / pieceLength)
-  return { start, answer, pieceLength, pieces, end: answer + (pieces + 1) * pace }
+/** When the assistant does each part of its work, as soon as it is settled. */
+function timetableOf(task: AgentTask) {
+  let free = task.startedAt + waiting
+  return worksOf(task).map((work) => {
+    // A clock that was set back meanwhile changes nothing in the order.
+    const start = Math.max(work.startedAt, free)
+    const asked = work.waits ? work.steps.slice(0, -1) : work.steps
+    const answer = asked.reduce((time, { lasts }) => time + lasts, start)
+    const { length } = work.answer
+    const pieceLength = Math.max(shortestPiece, Math.ceil(length / mostPieces))
+    const pieces = Math.ceil(length / pieceLength)
+    free = work.waits ? answer : answer + (pieces + 1) * pace
+    return { work, start, answer, pieceLength, pieces, end: free }
+  })
 }
 
 /** A task's row is replaced whenever it changes. */
@@ -48,21 +55,32 @@ export function beatsOf(task: AgentTask): Beat[] {
 }
 
 function allBeats(task: AgentTask): Beat[] {
-  const { startedAt, work } = task
-  const schedule = scheduleOf(task)
-  const begin: Beat = { kind: 'begin', at: startedAt + waiting }
-  if (!work || !schedule) return [begin]
-  let at = schedule.start
-  const steps = work.steps.flatMap(({ lasts }, step): Beat[] => [
-    { kind: 'step', at, step, isOver: false },
-    { kind: 'step', at: (at += lasts), step, isOver: true },
-  ])
-  const cut = (piece: number) => letterAt(work.answer, piece * schedule.pieceLength)
-  const pieces = Array.from({ length: schedule.pieces }, (_, piece): Beat => {
-    const text = work.answer.slice(cut(piece), cut(piece + 1))
-    return { kind: 'answer', at: schedule.answer + (piece + 1) * pace, text }
-  })
-  return [begin, ...steps, ...pieces, { kind: 'end', at: schedule.end }]
+  const beats: Beat[] = [{ kind: 'begin', at: task.startedAt + waiting }]
+  let step = 0
+  let asking: number | undefined
+  for (const { work, start, answer, pieceLength, pieces, end } of timetableOf(task)) {
+    let at = start
+    if (work !== task.work) {
+      if (asking !== undefined) beats.push({ kind: 'step', at, step: asking, isOver: true })
+      beats.push({ kind: 'begin', at })
+      asking = undefined
+    }
+    for (const [place, { lasts }] of work.steps.entries()) {
+      beats.push({ kind: 'step', at, step, isOver: false })
+      if (work.waits && place === work.steps.length - 1) asking = step
+      else beats.push({ kind: 'step', at: (at += lasts), step, isOver: true })
+      step++
+    }
+    const cut = (piece: number) => letterAt(work.answer, piece * pieceLength)
+    for (let piece = 0; piece < pieces; piece++) {
+      const text = work.answer.slice(cut(piece), cut(piece + 1))
+      beats.push({ kind: 'answer', at: answer + (piece + 1) * pace, text })
+    }
+    const { failure } = work
+    if (work.waits) beats.push({ kind: 'wait', at: end })
+    else beats.push({ kind: 'end', at: end, status: failure ? 'failed' : 'success', failure })
+  }
+  return beats
 }
 
 /** Some letters take two places: nothing may come between them. */
@@ -72,7 +90,10 @@ function letterAt(text: string, place: number) {
 
 function stopped({ stoppedAt }: AgentTask, beats: Beat[]): Beat[] {
   if (stoppedAt === undefined) return beats
-  return [...beats.filter(({ at }) => at <= stoppedAt), { kind: 'end', at: stoppedAt }]
+  return [
+    ...beats.filter(({ at }) => at <= stoppedAt),
+    { kind: 'end', at: stoppedAt, status: 'cancelled' },
+  ]
 }
 
 /** The time by which a task is to be seen. When the clock was set back, all is done. */
@@ -82,10 +103,14 @@ export function timeOf({ startedAt }: AgentTask) {
 }
 
 export function progressAt(task: AgentTask, time = timeOf(task)): Progress {
-  const progress: Progress = { status: 'pending', steps: [], answer: '' }
+  let progress: Progress = { status: 'pending', steps: [], answer: '' }
   for (const beat of beatsOf(task)) {
     if (beat.at > time) break
-    if (beat.kind === 'begin') progress.status = 'running'
+    // After a reply, also what had failed goes on.
+    if (beat.kind === 'begin') {
+      progress = { status: 'running', steps: progress.steps, answer: progress.answer }
+    }
+    if (beat.kind === 'wait') progress.status = 'waiting_user'
     if (beat.kind === 'answer') progress.answer += beat.text
     if (beat.kind === 'step') {
       const startedAt = progress.steps[beat.step]?.startedAt ?? beat.at
@@ -93,21 +118,28 @@ export function progressAt(task: AgentTask, time = timeOf(task)): Progress {
     }
     if (beat.kind !== 'end') continue
     progress.finishedAt = beat.at
-    progress.status = task.work?.failure ? 'failed' : 'success'
-    if (task.stoppedAt !== undefined) progress.status = 'cancelled'
+    progress.status = beat.status
+    progress.failure = beat.failure
   }
   return progress
 }
 
+/** Nothing more comes of it, unless somebody replies to what has failed. */
+export function isSettled(task: AgentTask) {
+  const last = worksOf(task).at(-1)
+  return task.stoppedAt !== undefined || (last !== undefined && !last.waits)
+}
+
 export function hasEnded(task: AgentTask) {
-  const end = task.stoppedAt ?? scheduleOf(task)?.end
-  return end !== undefined && end <= timeOf(task)
+  const end = task.stoppedAt ?? timetableOf(task).at(-1)?.end
+  return isSettled(task) && end !== undefined && end <= timeOf(task)
 }
 
 /** It is kept as a message once all is over, as far as it came. */
 export function isAnswered(task: AgentTask) {
   if (!hasEnded(task)) return false
-  return (task.stoppedAt === undefined ? task.work?.answer : progressAt(task).answer) !== ''
+  if (task.stoppedAt !== undefined) return progressAt(task).answer !== ''
+  return worksOf(task).some(({ answer }) => answer !== '')
 }
 
 /** What is over already can't be stopped any more, and needn't be. */

@@ -1,5 +1,6 @@
 import type { Locale } from '../../src/texts.ts'
 import { table, type World } from '../world.ts'
+import type { Interaction } from './agentInteractions.ts'
 import { newNumber } from './records.ts'
 
 /** A question to the assistant, with all that comes of it. */
@@ -21,6 +22,10 @@ export interface AgentTask {
   stoppedAt?: number
   /** Missing as long as the service looks for an answer. */
   work?: Work
+  /** What it did after each reply for which it had waited. */
+  later?: Work[]
+  /** What it asked and proposed, in that order. */
+  interactions?: Interaction[]
   /** What somebody thinks of the answer. */
   feedback: 1 | -1 | 0
 }
@@ -34,8 +39,8 @@ export interface TaskResource {
 }
 
 /**
- * All that the assistant does for a question, settled before it begins: how far it is follows from
- * the time alone.
+ * All that the assistant does until it ends or waits for a reply, settled before it begins: how far
+ * it is follows from the time alone.
  */
 export interface Work {
   startedAt: number
@@ -49,8 +54,12 @@ export interface Work {
   questions: string[]
   /** The recording that it chose by itself. */
   chosenRecord?: string
+  /** The ids of the files that it made. */
+  files?: string[]
   /** Why it breaks off behind the answer. */
   failure?: { code: string; message: string }
+  /** It ends with a step in which the assistant asks, and says nothing more until somebody replies. */
+  waits?: boolean
 }
 
 export interface Step {
@@ -92,6 +101,10 @@ export type Source = { title: string; quote: string } & (
 )
 
 export const agentTasks = table<AgentTask>('agentTasks')
+
+export function worksOf({ work, later = [] }: AgentTask) {
+  return work ? [work, ...later] : []
+}
 
 type Asked = Pick<AgentTask, 'conversation' | 'question' | 'locale'>
 

@@ -1,3 +1,4 @@
+import { refusals } from '../refusals.ts'
 import { table, type World } from '../world.ts'
 import { overviewOf } from '../speech/overview.ts'
 import { mindMap, speakerSummary } from '../speech/summaries.ts'
@@ -5,6 +6,7 @@ import { chaptersOf } from './chapters.ts'
 import { progressOf, taskStatusOf, type Task } from './progress.ts'
 import { titleOf } from './recordAnswers.ts'
 import { onRecordEnd, recordNotes, type AudioRecord } from './records.ts'
+import type { NumberedSentence } from './transcriptEdits.ts'
 import { transcriptOf } from './transcripts.ts'
 import { troubleIn } from './troubles.ts'
 
@@ -66,7 +68,13 @@ export function cardStatus(card: Card) {
 export async function cardContent(world: World, record: AudioRecord, card: Card) {
   if (card.content !== undefined) return card.content
   if (cardStatus(card) !== 'done') return ''
-  const sentences = await transcriptOf(world, record)
+  return contentFrom(await transcriptOf(world, record), record, card)
+}
+
+/** The same for those who have the transcript already. */
+export function contentFrom(sentences: NumberedSentence[], record: AudioRecord, card: Card) {
+  if (card.content !== undefined) return card.content
+  if (cardStatus(card) !== 'done') return ''
   const { language } = record
   if (card.kind === 'speaker_summary') return speakerSummary(sentences, language)
   if (card.kind === '35') {
@@ -76,6 +84,20 @@ export async function cardContent(world: World, record: AudioRecord, card: Card)
   return chaptersOf(record, sentences)
     .map(({ title, summary }) => `## ${title}\n\n${summary}`)
     .join('\n\n')
+}
+
+/** Puts what somebody wrote in the place of what stood there. */
+export function writeCard(
+  world: World,
+  record: AudioRecord | undefined,
+  id: string,
+  content: unknown,
+) {
+  const card = findCard(world, record, id)
+  if (!card) return refusals.notFound
+  if (typeof content !== 'string' || card.kind === '36') return refusals.invalid
+  cards(world).put({ ...card, content })
+  return undefined
 }
 
 /** Has the service draw the mind map or fill in a template; both take it a while. */

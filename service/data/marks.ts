@@ -1,11 +1,16 @@
 import type { Visit } from '../hosts.ts'
 import { dateText } from '../dates.ts'
+import { texts, type JsonObject } from '../json.ts'
+import { Refusal, refusals } from '../refusals.ts'
 import type { World } from '../world.ts'
 import { accounts } from './accounts.ts'
 import { pictureAddress } from './objectAddresses.ts'
-import { marks, numberOf, type AudioRecord, type Mark } from './records.ts'
+import { findRecord, marks, newNumber, numberOf, type AudioRecord, type Mark } from './records.ts'
 import { nameOf } from './teamAnswers.ts'
 import { membershipOf } from './teams.ts'
+import type { Asker } from './tokens.ts'
+
+const longestComment = 5000
 
 /**
  * The comments on a recording, the newest first; each has its answers below it, the oldest first.
@@ -51,4 +56,53 @@ export function removeMark(world: World, { id }: Mark) {
   for (const mark of marks(world).all()) {
     if (mark.id === id || mark.parent === id) marks(world).remove(mark.id)
   }
+}
+
+export function addMark(world: World, asker: Asker, body: JsonObject): Mark | Refusal {
+  const { audio_public_id: id, parent_public_id: parent } = texts(
+    body,
+    'audio_public_id',
+    'parent_public_id',
+  )
+  const record = findRecord(world, asker.space, id)
+  if (!record) return refusals.notFound
+  const content = readComment(body)
+  const time = body.mark_time ?? null
+  const isTime = time === null || (typeof time === 'number' && time >= 0)
+  if (!content || !isTime) return refusals.invalid
+  const answered = marks(world).get(parent)
+  // Answers to answers would show nowhere.
+  if (parent && (answered?.record !== record.id || answered.parent)) return refusals.notFound
+  const mark = {
+    id: `mrk_${newNumber()}`,
+    record: record.id,
+    account: asker.account.id,
+    parent,
+    time,
+    content,
+    createdAt: Date.now(),
+  }
+  marks(world).put(mark)
+  return mark
+}
+
+export function changeMark(world: World, asker: Asker, id: string, body: JsonObject) {
+  const mark = ownMark(world, asker, id)
+  if (mark instanceof Refusal) return mark
+  const content = readComment(body)
+  if (!content) return refusals.invalid
+  marks(world).put({ ...mark, content })
+  return undefined
+}
+
+/** People change only what they wrote themselves. */
+export function ownMark(world: World, { account, space }: Asker, id: string): Mark | Refusal {
+  const mark = marks(world).get(id)
+  if (!mark || !findRecord(world, space, mark.record)) return refusals.notFound
+  return mark.account === account.id ? mark : refusals.notAllowed
+}
+
+function readComment(body: JsonObject) {
+  const content = texts(body, 'content').content.trim()
+  return content.length <= longestComment ? content : ''
 }

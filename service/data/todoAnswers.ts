@@ -28,6 +28,7 @@ export function todoItem({ id, title, content, deadline, status, createdAt, ...m
     content,
     deadline: deadline || null,
     status,
+    priority: more.priority ?? 'medium',
     type: 0,
     is_archived: 0,
     assignee: more.assignee ?? '',

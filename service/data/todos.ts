@@ -5,7 +5,8 @@ import { progressOf } from './progress.ts'
 import { listedRecords, newNumber, onRecordEnd, type AudioRecord } from './records.ts'
 import { onSpaceEnd } from './spaces.ts'
 
-export type TodoStatus = 'in_progress' | 'done'
+export const statuses = ['pending', 'in_progress', 'done'] as const
+export const priorities = ['low', 'medium', 'high'] as const
 
 /** Something to do, in a space. */
 export interface Todo {
@@ -18,7 +19,9 @@ export interface Todo {
   content: string
   /** As the app wrote it, "2026-02-03 04:05:06", or "". */
   deadline: string
-  status: TodoStatus
+  status: (typeof statuses)[number]
+  /** "medium", when missing. */
+  priority?: (typeof priorities)[number]
   /** Proposed by the service and not accepted yet, or turned down; missing for all others. */
   proposal?: 'open' | 'declined'
   /** Who could do it, or "". */

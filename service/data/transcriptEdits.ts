@@ -1,6 +1,8 @@
+import { objectList, readObject, texts, type JsonObject } from '../json.ts'
+import { refusals } from '../refusals.ts'
 import type { Sentence } from '../speech/transcript.ts'
 import { table, type World } from '../world.ts'
-import { onRecordEnd } from './records.ts'
+import { onRecordEnd, type AudioRecord } from './records.ts'
 
 /** What people changed in a sentence of a recording. */
 interface SentenceEdit {
@@ -27,6 +29,31 @@ export function editSentence(
   const known = edits(world).get(id)
   const all = { ...known?.translations, ...translations }
   edits(world).put({ ...known, ...change, id, record, sentence, translations: all })
+}
+
+/** All sentences of a request are corrected, or none. */
+export function correctSentences(
+  world: World,
+  record: AudioRecord,
+  sentences: NumberedSentence[],
+  body: JsonObject,
+) {
+  const changes = objectList(body, 'sentences').flatMap((edit) => {
+    const sentence = sentences.find(({ number }) => number === edit.sentence_id)
+    if (!sentence || typeof edit.text !== 'string') return []
+    const given = readObject(edit, 'translations') ?? {}
+    const translations = texts(given, ...Object.keys(given))
+    // One whose text stays also keeps the words as they were heard.
+    return {
+      number: sentence.number,
+      translations,
+      ...(edit.text !== sentence.text && { text: edit.text }),
+    }
+  })
+  const areSound = Array.isArray(body.sentences) && changes.length === body.sentences.length
+  if (!areSound || changes.length === 0 || body.channel_id !== 0) return refusals.invalid
+  for (const { number, ...edit } of changes) editSentence(world, record.id, number, edit)
+  return undefined
 }
 
 /** By its number, people change a sentence. It stays the same when others are found before it. */

@@ -18,10 +18,16 @@ import { withUnheard } from './unheardWords.ts'
  * sentence by sentence, and laid over it.
  */
 export async function transcriptOf(world: World, record: AudioRecord): Promise<NumberedSentence[]> {
+  return (await transcriptReader(world, record))()
+}
+
+/** Gives a function that reads what stands there at that very moment. */
+export async function transcriptReader(world: World, record: AudioRecord) {
   const live = await liveTranscript(world, record.liveTranscript)
   const said = live.length > 0 ? withUnheard(record, live) : preparedTranscript(record)
   const sentences = said.map((sentence, number) => ({ ...sentence, number }))
-  return withEdits(world, record.id, sentences).toSorted((one, other) => one.begin - other.begin)
+  return () =>
+    withEdits(world, record.id, sentences).toSorted((one, other) => one.begin - other.begin)
 }
 
 /** Of each record as long as it stays as it is: pages of it are read one after the other. */

@@ -1,7 +1,9 @@
 import { isLocale } from '../../src/texts.ts'
 import { resolveSource } from '../agent/citations.ts'
+import { findAgentTask } from '../agent/findAgentTask.ts'
 import { follow, workOn } from '../agent/follow.ts'
 import { recordName } from '../agent/passages.ts'
+import { withChangesNoticed } from '../agent/reply.ts'
 import { stepItem, taskItem } from '../agent/taskItems.ts'
 import { api, type ApiRequest } from '../api.ts'
 import {
@@ -13,7 +15,7 @@ import {
 } from '../data/agentConversations.ts'
 import { findFile } from '../data/agentFiles.ts'
 import { progressAt, stopTask } from '../data/agentProgress.ts'
-import { agentTasks, newTask, tasksOf, type TaskResource } from '../data/agentTasks.ts'
+import { agentTasks, newTask, tasksOf, worksOf, type TaskResource } from '../data/agentTasks.ts'
 import { findSession } from '../data/recordingSessions.ts'
 import { findRecord } from '../data/records.ts'
 import type { Asker } from '../data/tokens.ts'
@@ -114,15 +116,17 @@ async function tasksPage(request: ApiRequest<string, Asker>, conversation: Agent
 }
 
 api.get('/api/agent/tasks/:id', (request) => {
-  const found = findTask(request)
+  const found = findAgentTask(request)
   if (!found) return refusals.notFound
   void workOn(request.world, found.task)
-  return taskItem(request, found.conversation, found.task)
+  return withChangesNoticed(request.world, found).then((task) =>
+    taskItem(request, found.conversation, task),
+  )
 })
 
 /** An app that lost the connection names the last event that it had. */
 api.get('/api/agent/tasks/:id/events/stream', (request) => {
-  const found = findTask(request)
+  const found = findAgentTask(request)
   if (!found) return refusals.notFound
   const { last_event_id: last = '' } = request.query
   const after = /^\d{1,9}$/.test(last) ? Number(last) : 0
@@ -130,7 +134,7 @@ api.get('/api/agent/tasks/:id/events/stream', (request) => {
 })
 
 api.get('/api/agent/tasks/:id/steps/:step', (request) => {
-  const found = findTask(request)
+  const found = findAgentTask(request)
   const [, id, number] = /^(.+)-(\d+)$/.exec(request.params.step) ?? []
   if (!found || found.task.id !== id) return refusals.notFound
   const { task } = found
@@ -138,28 +142,23 @@ api.get('/api/agent/tasks/:id/steps/:step', (request) => {
 })
 
 api.get('/api/agent/tasks/:id/citations/:citation', (request) => {
-  const found = findTask(request)
+  const found = findAgentTask(request)
   const number = Number(/^c(\d+)$/.exec(request.params.citation)?.[1])
-  const source = found?.task.work?.sources[number - 1]
+  const sources = found && worksOf(found.task).flatMap((work) => work.sources)
+  const source = sources?.[number - 1]
   return found && source ? resolveSource(request, found.conversation, source) : refusals.notFound
 })
 
 api.post('/api/agent/tasks/:id/cancel', (request) => {
-  const found = findTask(request)
+  const found = findAgentTask(request)
   if (!found) return refusals.notFound
   stopTask(request.world, found.task)
 })
 
 api.put('/api/agent/tasks/:id/feedback', (request) => {
-  const found = findTask(request)
+  const found = findAgentTask(request)
   if (!found) return refusals.notFound
   const { feedback } = request.body
   if (feedback !== 1 && feedback !== -1 && feedback !== 0) return refusals.invalid
   agentTasks(request.world).put({ ...found.task, feedback })
 })
-
-function findTask({ world, asker, params }: ApiRequest<':id', Asker>) {
-  const task = agentTasks(world).get(params.id)
-  const conversation = task && findConversation(world, asker, task.conversation)
-  return conversation && { task, conversation }
-}

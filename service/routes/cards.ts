@@ -1,5 +1,5 @@
 import { api } from '../api.ts'
-import { cards, findCard, notesOf, orderCard, recordIdOf } from '../data/cards.ts'
+import { cards, findCard, notesOf, orderCard, recordIdOf, writeCard } from '../data/cards.ts'
 import { progressOf } from '../data/progress.ts'
 import { cardItem } from '../data/recordDetail.ts'
 import { findRecord } from '../data/records.ts'
@@ -15,10 +15,7 @@ api.get('/api/cards/:id', (request) => {
 
 api.put('/api/cards/:id', ({ world, asker, params, body }) => {
   const record = findRecord(world, asker.space, recordIdOf(params.id))
-  const card = findCard(world, record, params.id)
-  if (!card) return refusals.notFound
-  if (typeof body.content !== 'string' || card.kind === '36') return refusals.invalid
-  cards(world).put({ ...card, content: body.content })
+  return writeCard(world, record, params.id, body.content)
 })
 
 /** Only what people added themselves can go: the service would write all else anew. */

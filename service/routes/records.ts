@@ -1,10 +1,10 @@
 import { api } from '../api.ts'
 import { findInBin } from '../data/bin.ts'
-import { cards, newCard } from '../data/cards.ts'
 import { findFolder } from '../data/folders.ts'
 import { removeObjects } from '../data/objects.ts'
 import { progressOf } from '../data/progress.ts'
 import { isNamedLike, recordItem, recordStatus } from '../data/recordAnswers.ts'
+import { changeRecord } from '../data/recordChanges.ts'
 import {
   bookmarkOf,
   findRecord,
@@ -58,12 +58,7 @@ api.get('/api/audio-status', (request) => {
 
 api.put('/api/audio-update/:id', ({ world, asker, params, body }) => {
   const record = findRecord(world, asker.space, params.id)
-  if (!record) return refusals.notFound
-  const { title, overview } = texts(body, 'title', 'overview')
-  const isOverview = typeof body.overview === 'string'
-  if (!title.trim() && !isOverview) return refusals.invalid
-  if (title.trim()) records(world).put({ ...record, title: title.trim() })
-  if (isOverview) cards(world).put(newCard(record, 'ai_notes', { content: overview }))
+  return record ? changeRecord(world, record, body) : refusals.notFound
 })
 
 api.post('/api/audio/collect', ({ world, asker, body }) => {

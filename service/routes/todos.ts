@@ -3,12 +3,11 @@ import { titleOf } from '../data/recordAnswers.ts'
 import { decide } from '../data/proposals.ts'
 import { findRecord } from '../data/records.ts'
 import { recordTodos, todoItem } from '../data/todoAnswers.ts'
-import { newTodo, todoGroupsOf, todos, type Todo, type TodoGroup } from '../data/todos.ts'
+import { acceptTodos, addTodo, changeTodo, findTodo, removeTodo } from '../data/todoChanges.ts'
+import { statuses, todoGroupsOf, todos, type Todo, type TodoGroup } from '../data/todos.ts'
 import { dateText } from '../dates.ts'
-import { readObject, texts, type JsonObject } from '../json.ts'
 import { pageOf } from '../paging.ts'
-import { refusals } from '../refusals.ts'
-import type { World } from '../world.ts'
+import { Refusal, refusals } from '../refusals.ts'
 
 /** Pages hold whole recordings with all their to-dos, unless the app asks for those of one. */
 api.get('/api/todos', ({ world, asker, query }) => {
@@ -29,41 +28,27 @@ api.get('/api/todos/summary', ({ world, asker, query }) => {
   const some = todoGroupsOf(world, asker.space)
     .filter((group) => isWithin(group, query))
     .flatMap((group) => group.todos)
-  const done = some.filter(({ status }) => status === 'done').length
-  return { total: some.length, done, pending: 0, in_progress: some.length - done }
+  const count = (wanted: Todo['status']) => some.filter(({ status }) => status === wanted).length
+  const [pending, in_progress, done] = statuses.map(count)
+  return { total: some.length, pending, in_progress, done }
 })
 
 api.post('/api/todos', ({ world, asker, body }) => {
-  const id = texts(body, 'audio_public_id').audio_public_id
-  const record = id && findRecord(world, asker.space, id)
-  if (record === undefined) return refusals.notFound
-  const changes = readChanges(body)
-  if (!changes?.title) return refusals.invalid
-  const known = { space: asker.space, title: changes.title, ...changes }
-  const todo = newTodo(record ? { ...known, record: record.id } : known)
-  todos(world).put(todo)
-  return todoItem(todo)
+  const todo = addTodo(world, asker, body)
+  return todo instanceof Refusal ? todo : todoItem(todo)
 })
 
 /** The app sends only what its user changed. A type of 0 accepts a proposal. */
 api.put('/api/todos/:id', ({ world, asker, params, body }) => {
   const todo = findTodo(world, asker.space, params.id)
-  if (!todo) return refusals.notFound
-  if (body.type === 0) {
+  if (todo && body.type === 0) {
     return decide(world, asker, todo.record, body, [todo], 'accepted')
   }
-  const changes = readChanges(body)
-  if (!changes) return refusals.invalid
-  const changed = { ...todo, ...changes }
-  todos(world).put(changed)
-  return todoItem(changed)
+  const changed = changeTodo(world, asker, params.id, body)
+  return changed instanceof Refusal ? changed : todoItem(changed)
 })
 
-api.delete('/api/todos/:id', ({ world, asker, params }) => {
-  const todo = findTodo(world, asker.space, params.id)
-  if (!todo) return refusals.notFound
-  todos(world).remove(todo.id)
-})
+api.delete('/api/todos/:id', ({ world, asker, params }) => removeTodo(world, asker, params.id))
 
 /** Turns a proposal down. */
 api.put('/api/todos/:id/archive', ({ world, asker, params, body }) => {
@@ -81,45 +66,15 @@ api.put('/api/todos/:id/index-show', ({ world, asker, params, body }) => {
   return undefined
 })
 
-/** Accepts several proposals of a recording at once, or none of them. */
-api.patch('/api/audio/:id/modules/todos', ({ world, asker, params, body }) => {
-  const record = findRecord(world, asker.space, params.id)
-  if (!record) return refusals.notFound
-  const numbers = readObject(body, 'payload')?.todo_ids
-  if (body.action !== 'accept_todos' || !Array.isArray(numbers) || numbers.length === 0) {
-    return refusals.invalid
-  }
-  const some = numbers.flatMap((number) => todos(world).get(`tdo_${number}`) ?? [])
-  const areKnown = some.length === numbers.length && some.every((todo) => todo.record === record.id)
-  if (!areKnown) return refusals.notFound
-  return decide(world, asker, record.id, body, some, 'accepted')
-})
-
-function findTodo(world: World, space: string, id: string) {
-  const todo = todos(world).get(id)
-  return todo?.space === space ? todo : undefined
-}
+api.patch('/api/audio/:id/modules/todos', ({ world, asker, params, body }) =>
+  acceptTodos(world, asker, params.id, body),
+)
 
 /** By the day of the recording; by its own for a to-do without one. */
 function isWithin({ createdAt }: TodoGroup, query: Record<string, string | undefined>) {
   const { start_time: first, end_time: last } = query
   const day = dateText(createdAt).slice(0, 10)
   return (!first || day >= first) && (!last || day <= last)
-}
-
-/** The fields that the app sent; undefined when one of them can't be. */
-function readChanges(body: JsonObject): Partial<Todo> | undefined {
-  const changes: Partial<Todo> = {}
-  const { title, content, deadline, status } = texts(body, 'title', 'content', 'deadline', 'status')
-  if ('title' in body) changes.title = title.trim()
-  if ('content' in body) changes.content = content
-  if ('deadline' in body) changes.deadline = deadline
-  if (status === 'done' || status === 'in_progress') changes.status = status
-  const isSound =
-    changes.title !== '' &&
-    (!deadline || !Number.isNaN(Date.parse(deadline))) &&
-    (!('status' in body) || changes.status)
-  return isSound ? changes : undefined
 }
 
 function groupItem({ record, createdAt, todos: some }: TodoGroup) {

@@ -2,34 +2,17 @@ import { api } from '../api.ts'
 import { progressOf } from '../data/progress.ts'
 import { findRecord, records } from '../data/records.ts'
 import { putTodosOf, todos } from '../data/todos.ts'
-import { editSentence } from '../data/transcriptEdits.ts'
+import { correctSentences } from '../data/transcriptEdits.ts'
 import { transcriptOf } from '../data/transcripts.ts'
 import { orderTranslation, removeTranslations, translationsOf } from '../data/translations.ts'
 import { troubleIn } from '../data/troubles.ts'
-import { objectList, readObject, texts } from '../json.ts'
+import { texts } from '../json.ts'
 import { refusals } from '../refusals.ts'
 
-/** All sentences of a request are corrected, or none. */
 api.put('/api/audio/:id/transcript/sentences', async ({ world, asker, params, body }) => {
   const record = findRecord(world, asker.space, params.id)
   if (!record) return refusals.notFound
-  const sentences = await transcriptOf(world, record)
-  const edits = objectList(body, 'sentences').flatMap((edit) => {
-    const sentence = sentences.find(({ number }) => number === edit.sentence_id)
-    if (!sentence || typeof edit.text !== 'string') return []
-    const given = readObject(edit, 'translations') ?? {}
-    const translations = texts(given, ...Object.keys(given))
-    // One whose text stays also keeps the words as they were heard.
-    return {
-      number: sentence.number,
-      translations,
-      ...(edit.text !== sentence.text && { text: edit.text }),
-    }
-  })
-  const areSound = Array.isArray(body.sentences) && edits.length === body.sentences.length
-  if (!areSound || edits.length === 0 || body.channel_id !== 0) return refusals.invalid
-  for (const { number, ...edit } of edits) editSentence(world, record.id, number, edit)
-  return undefined
+  return correctSentences(world, record, await transcriptOf(world, record), body)
 })
 
 api.get('/api/audio/:id/translations', ({ world, asker, params }) => {

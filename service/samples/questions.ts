@@ -1,4 +1,5 @@
 import { textIn, type Text } from '../../src/texts.ts'
+import { goOn } from '../agent/goOn.ts'
 import { performanceFor } from '../agent/performance.ts'
 import { accounts } from '../data/accounts.ts'
 import { agentConversations, startConversation } from '../data/agentConversations.ts'
@@ -34,8 +35,8 @@ async function talk(world: World, record: string, ago: number, questions: [Text,
     const startedAt = createdAt + index * minute
     const question = textIn(locale, text)
     const task = newTask({ conversation: conversation.id, question, locale, startedAt })
-    const work = { ...(await performanceFor(world, conversation, task)), startedAt }
-    agentTasks(world).put({ ...task, work })
+    const answer = await performanceFor(world, conversation, task)
+    agentTasks(world).put(goOn(task, answer, startedAt))
     agentConversations(world).put({ ...conversation, askedAt: startedAt })
   }
 }

@@ -1,0 +1,25 @@
+import { newCard, writeCard } from '../../data/cards.ts'
+import { chaptersOf } from '../../data/chapters.ts'
+import { plain } from '../writeAnswer.ts'
+import { oneOf, quotesFrom, written, type Editor } from './scene.ts'
+
+/** Puts together what stands elsewhere: the chapters as a list, or what was said at length. */
+export const summaryEditor: Editor = {
+  draft(scene, _operation, version) {
+    const before = written(scene, 'summary')
+    const chapters = chaptersOf(scene.record, scene.sentences)
+      .map(({ title, summary }) => `- **${plain(title)}**: ${plain(summary)}`)
+      .join('\n')
+    const quotes = quotesFrom(scene, 5, version)
+      .toSorted((one, other) => one.begin - other.begin)
+      .map(({ text }) => `> ${plain(text)}`)
+      .join('\n\n')
+    const others = [chapters, quotes].filter((text) => text && text !== before)
+    const content = oneOf(others, version)
+    return content === undefined ? undefined : { before, content }
+  },
+  touched: (scene) => written(scene, 'summary'),
+  apply({ world, record }, { content }) {
+    return writeCard(world, record, newCard(record, 'summary').id, content)
+  },
+}
