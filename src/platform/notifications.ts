@@ -101,5 +101,12 @@ async function show(notification: Message['notification'], look: ShownOptions) {
 type ShownOptions = NotificationOptions & { vibrate?: number[] }
 
 async function activeWorker() {
-  return (await navigator.serviceWorker?.getRegistration())?.active
+  const worker = (await navigator.serviceWorker?.getRegistration())?.active
+  // What it is told before it is ready gets lost.
+  if (worker?.state === 'activating') {
+    await new Promise((changed) => {
+      worker.addEventListener('statechange', changed, { once: true })
+    })
+  }
+  return worker
 }
