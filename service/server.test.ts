@@ -106,6 +106,19 @@ test.each([
   expect(answer.headers.get('Cache-Control')).toBe(cacheControl)
 })
 
+test.each([
+  ['', '()'],
+  ['https://charts.example', '("https://charts.example/*")'],
+  ['https://charts.example/*") ("', '()'],
+])('charts run where only the app shows them, and reach only "%s"', async (library, reached) => {
+  const page = `<!doctype html><meta name="chart-library" content="${library}" />`
+  await mkdir(join(folder, 'app/static'), { recursive: true })
+  await writeFile(join(folder, 'app/static/chart.html'), page)
+  const answer = await fetch(`${service.address}/static/chart.html`)
+  expect(answer.headers.get('Content-Security-Policy')).toBe("frame-ancestors 'self'")
+  expect(answer.headers.get('Connection-Allowlist')).toBe(reached)
+})
+
 test('regions know nothing of each other; the hosts for tests share the data of theirs', async () => {
   const headers = { Authorization: `Bearer ${await service.phone.signIn('13900000000')}` }
   const ask = async (path: string) =>

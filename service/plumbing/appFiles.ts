@@ -1,8 +1,8 @@
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
-import { stat } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { releaseFromSandbox } from './sandbox.ts'
+import { confineCharts, releaseFromSandbox } from './sandbox.ts'
 import { sendFile } from '../sendFile.ts'
 
 /** Answers with the file of the built app that has this path, if there is one. */
@@ -14,7 +14,8 @@ export async function sendAppFile(
   const path = join(appFolder, name)
   const file = name ? await stat(path).catch(() => undefined) : undefined
   if (!file?.isFile()) return undefined
-  releaseFromSandbox(env.outgoing)
+  if (name === chartPage) confineCharts(env.outgoing, chartLibraryIn(await readFile(path, 'utf8')))
+  else releaseFromSandbox(env.outgoing)
   return sendFile(env, {
     path,
     name,
@@ -22,6 +23,14 @@ export async function sendAppFile(
     // A new build must show at once; only files with a hash in their name never change.
     cacheControl: name.startsWith('assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
   })
+}
+
+const chartPage = 'static/chart.html'
+
+/** The origin that the build names in `<meta name="chart-library" content="https://...">`, or "". */
+function chartLibraryIn(page: string) {
+  const [, origin = ''] = /<meta name="chart-library" content="([^"]*)"/.exec(page) ?? []
+  return /^https:\/\/[\w.-]+(:\d+)?$/.test(origin) ? origin : ''
 }
 
 /** The files of the app have plain names, and no such name leads out of its folder. */

@@ -18,3 +18,13 @@ export function releaseFromSandbox(answer: ServerResponse) {
   answer.setHeader('Content-Security-Policy', "frame-ancestors 'none'")
   answer.setHeader('Cross-Origin-Opener-Policy', 'same-origin')
 }
+
+/**
+ * For the page into which the app writes charts, which others made and which run as they like. Only
+ * the app shows it. They reach nothing but the chart library, if the build has one: a policy alone
+ * would let them out by other ways than loading.
+ */
+export function confineCharts(answer: ServerResponse, library: string) {
+  answer.setHeader('Content-Security-Policy', "frame-ancestors 'self'")
+  answer.setHeader('Connection-Allowlist', library ? `("${library}/*")` : '()')
+}

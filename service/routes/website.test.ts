@@ -17,6 +17,7 @@ test('the pages and pictures that the app names are there, in the language of th
   expect(await titleOf('mainland/website/tutorial/')).toBe('认识闻笺')
   expect(await titleOf('international/website/en')).toBe('Voxiny')
   expect(await titleOf('international/website/en/download-app')).toBe('Get Voxiny')
+  expect(await titleOf('international/website/ja/pricing')).toBe('料金')
   expect(await titleOf('mainland/website/en/network-link-guide?type=app')).toBe(
     'How to import a link',
   )

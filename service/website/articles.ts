@@ -2,7 +2,7 @@ import type { Text } from '../../src/texts.ts'
 
 export interface Article {
   title: Text
-  /** Each may hold `<strong>`, and `{app}` for the app's name. */
+  /** Each may hold `<strong>`, also with an id, and `{app}` for the app's name. */
   paragraphs: Text[]
 }
 
@@ -94,6 +94,24 @@ export const articles: Record<string, Article> = {
         '本機服務沒有可以下載的安裝檔。在這台電腦上，用瀏覽器就能開啟 {app}，網址顯示在本機服務的終端機裡。',
         'The local service has nothing to download. On this computer, {app} runs in the browser: the terminal of the local service shows its address.',
         'ローカルサービスにはダウンロードできるファイルがありません。このコンピューターではブラウザーで {app} を使えます。アドレスはローカルサービスのターミナルに表示されます。',
+      ],
+    ],
+  },
+
+  pricing: {
+    title: ['价格', '價格', 'Pricing', '料金'],
+    paragraphs: [
+      [
+        '<strong>本地服务免费。</strong>录音、转写、AI 助手和团队空间都不收费，也没有可以购买的套餐。',
+        '<strong>本機服務免費。</strong>錄音、轉寫、AI 助理和團隊空間都不收費，也沒有可以購買的方案。',
+        '<strong>The local service is free.</strong> Recordings, transcripts, the AI assistant and team spaces cost nothing, and there are no plans to buy.',
+        '<strong>ローカルサービスは無料です。</strong>録音、文字起こし、AI アシスタント、チームスペースに料金はかからず、購入するプランもありません。',
+      ],
+      [
+        '<strong id="fair-use">公平使用。</strong>正式的服务发现异常的录音活动时，例如许多人共用一个账号，会让团队暂时不能开始新的实时录制。已有的录音不受影响。',
+        '<strong id="fair-use">公平使用。</strong>正式的服務發現異常的錄音活動時，例如許多人共用一個帳號，會讓團隊暫時無法開始新的即時錄製。已有的錄音不受影響。',
+        '<strong id="fair-use">Fair use.</strong> When the real service finds unusual activity, such as many people sharing one account, it lets the team start no new live recordings for a while. What is recorded already stays as it is.',
+        '<strong id="fair-use">適正利用。</strong>一つのアカウントを大勢で共有するなど、通常と異なる録音が検出されると、正式なサービスではチームの新しいリアルタイム録音が一定期間停止されます。すでにある録音には影響しません。',
       ],
     ],
   },
