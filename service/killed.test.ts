@@ -1,9 +1,10 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { phoneAt } from './testing/phone.ts'
 import { startProgram } from './testing/program.ts'
+import { uploadedFiles } from './testing/uploadedFiles.ts'
 
 const key = 'app/avatar/avatar_1_abc.bin'
 const size = 3_000_000
@@ -56,7 +57,7 @@ test('a service killed at any moment still has all that it confirmed, whole', as
     const version = await readVersion(`${openPhone().hosts}/images/${key}`)
     expect(version).toBeGreaterThanOrEqual(confirmed)
     expect(version).toBeLessThanOrEqual(sent)
-    expect(await readdir(join(dataFolder, 'mainland/objects'))).toHaveLength(1)
+    expect(await uploadedFiles(dataFolder)).toHaveLength(1)
   }
 })
 

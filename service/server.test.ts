@@ -257,7 +257,8 @@ test('the service says in plain words why it can not start', async () => {
   await rm(join(copy, 'mainland/state.jsonl'))
   const restart = startService({ port: 0, dataFolder: copy })
   await expect(restart).rejects.toThrow('missing or damaged')
-  expect(await readdir(join(copy, 'mainland/objects'))).toHaveLength(1)
+  const files = (where: string) => readdir(join(where, 'mainland/objects'))
+  expect(await files(copy)).toEqual(await files(dataFolder))
 })
 
 test('who finds the port taken still finds all samples at the next start', async () => {

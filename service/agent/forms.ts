@@ -39,11 +39,11 @@ const noAnswer = '（选填，用户未填写）'
 
 /** Each question with what somebody answered, in words. */
 export function answersIn({ title, forms }: Question, answer: JsonObject) {
-  if (!Array.isArray(forms)) return [{ id: '', title, said: saidIn(forms, answer) }]
+  if (!Array.isArray(forms)) return [{ id: '', title, ...saidIn(forms, answer) }]
   const given = objectList(answer, 'answers')
   return forms.map((form) => {
     const own = given.find((one) => one.question_id === form.id) ?? {}
-    return { id: form.id, title: form.title, said: saidIn(form, own) }
+    return { id: form.id, title: form.title, ...saidIn(form, own) }
   })
 }
 
@@ -53,5 +53,5 @@ function saidIn({ options = [] }: Form, answer: JsonObject) {
   const labels = ids.flatMap((id) =>
     options.flatMap((option) => (option.id === id ? option.label : [])),
   )
-  return [...labels, text === noAnswer ? '' : text.trim()].filter(Boolean)
+  return { ids, said: [...labels, text === noAnswer ? '' : text.trim()].filter(Boolean) }
 }

@@ -20,7 +20,7 @@ export function conversationItem(conversation: AgentConversation) {
 /** Gives the messages of a task. A page has few of those of a long conversation. */
 export function messagesOf(task: AgentTask): ((world: World) => object)[] {
   const question = (world: World) => questionItem(world, task)
-  return isAnswered(task) ? [question, () => answerItem(task)] : [question]
+  return isAnswered(task) ? [question, (world) => answerItem(world, task)] : [question]
 }
 
 function questionItem(world: World, task: AgentTask) {
@@ -37,7 +37,7 @@ function questionItem(world: World, task: AgentTask) {
   }
 }
 
-function answerItem(task: AgentTask) {
+function answerItem(world: World, task: AgentTask) {
   const { answer, finishedAt = task.startedAt, status } = progressAt(task)
   return {
     message_id: questionId(task).replace('msg', 'ans'),
@@ -47,7 +47,7 @@ function answerItem(task: AgentTask) {
     created_at: timeText(finishedAt),
     message_type: 'task_result',
     feedback: task.feedback,
-    attachments_json: [],
+    attachments_json: artifactItems(world, task),
     suggested_questions: status === 'success' ? worksOf(task).at(-1)?.questions : [],
   }
 }
@@ -69,8 +69,10 @@ export function resourceItem(world: World, { kind, id, title, isPrimary }: TaskR
 
 export function fileItem(file: ReturnType<typeof agentFile>) {
   if (!file) return {}
-  const { id, name, type, size, createdAt } = file
+  const { id, name, type, size, createdAt, artifactType } = file
   return {
+    ...(artifactType && { artifact_type: artifactType }),
+    ...(artifactType === 'chart' && { content_type: artifactType }),
     artifact_public_id: id,
     file_name: name,
     mime_type: type,
@@ -78,6 +80,21 @@ export function fileItem(file: ReturnType<typeof agentFile>) {
     version: 1,
     created_at: timeText(createdAt),
   }
+}
+
+/** The files that a task has made so far. */
+export function artifactItems(world: World, task: AgentTask, progress = progressAt(task)) {
+  let last = 0
+  return worksOf(task).flatMap(({ steps, files = [] }) => {
+    last += steps.length
+    const isMade = steps.length === 0 || progress.steps[last - 1]?.finishedAt !== undefined
+    return isMade
+      ? files.flatMap((id) => {
+          const file = agentFile(world, id)
+          return file ? { type: 'artifact', title: file.name, ...fileItem(file) } : []
+        })
+      : []
+  })
 }
 
 export function timeText(time: number) {

@@ -7,6 +7,7 @@ import { saying, type Answer } from './goOn.ts'
 import { placeOf } from './place.ts'
 import { changeShows } from './shows/changes.ts'
 import { failure, refusal } from './shows/failures.ts'
+import { fileForm, fileShows } from './shows/files.ts'
 import { questionShows } from './shows/questions.ts'
 import type { Show } from './shows/show.ts'
 import { sources } from './shows/sources.ts'
@@ -22,6 +23,15 @@ const groups: { title: Text; shows: Show[] }[] = [
   {
     title: ['向你提问', '向您提問', 'Questions to you', 'あなたへの質問'],
     shows: questionShows,
+  },
+  {
+    title: [
+      '用录音制作的文件',
+      '用錄音製作的檔案',
+      'Files made from a recording',
+      '録音から作るファイル',
+    ],
+    shows: [...fileShows, fileForm],
   },
   {
     title: [

@@ -1,4 +1,4 @@
-import { askerOf, type AgentConversation } from '../data/agentConversations.ts'
+import { askerOf } from '../data/agentConversations.ts'
 import { interactionsOf, type Interaction } from '../data/agentInteractions.ts'
 import { agentTasks, type AgentTask } from '../data/agentTasks.ts'
 import type { Asker } from '../data/tokens.ts'
@@ -9,16 +9,13 @@ import { answerToReply } from './answerToReply.ts'
 import { applied, outdated, proposedAnew, refused, type Outcome } from './changes/decisions.ts'
 import { readerFor, touchedBy } from './changes/proposals.ts'
 import { sceneReader } from './changes/scene.ts'
-import { readAnswer } from './forms.ts'
+import { orderedFile } from './files/orderedFile.ts'
+import { answersIn, readAnswer } from './forms.ts'
+import type { Asked } from './findAgentTask.ts'
 import { goOn } from './goOn.ts'
 import { actionsFor } from './interactionItems.ts'
 import { placeOf } from './place.ts'
 import { replyTexts } from './replyTexts.ts'
-
-export interface Asked {
-  conversation: AgentConversation
-  task: AgentTask
-}
 
 /** Takes a reply once, however often it comes: an app that heard no answer sends it again. */
 export async function takeReply(
@@ -53,21 +50,22 @@ export async function takeReply(
 type Decide = (task: AgentTask) => Outcome | Refusal
 
 async function prepareAnswer(
-  _world: World,
-  _asker: Asker,
-  _asked: Asked,
+  world: World,
+  asker: Asker,
+  asked: Asked,
   { id, ask }: Interaction,
   _action: string,
   payload: JsonObject,
 ): Promise<Decide> {
   const answer = ask.kind === 'question' ? readAnswer(ask, payload) : undefined
   if (ask.kind !== 'question' || !answer) return () => refusals.invalid
+  const next = ask.makes && (await orderedFile(world, asker, asked, answersIn(ask, answer)))
   // What was asked at once is answered one by one: the assistant goes on behind the last of them.
   const isLast = (task: AgentTask) =>
     !interactionsOf(task).some((one) => one.id !== id && one.status === 'pending')
   return (task) => ({
     change: { status: 'answered', answer },
-    ...(isLast(task) && { next: answerToReply(task, ask, answer) }),
+    ...(isLast(task) && { next: next ?? answerToReply(task, ask, answer) }),
   })
 }
 

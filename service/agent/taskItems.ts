@@ -4,7 +4,7 @@ import { worksOf, type AgentTask, type Step, type ToolCall, type Work } from '..
 import type { Visit } from '../hosts.ts'
 import { citationItems } from './citations.ts'
 import { confirmationItem, isOldForm } from './interactionItems.ts'
-import { questionId, resourceItem, timeText } from './messageItems.ts'
+import { artifactItems, questionId, resourceItem, timeText } from './messageItems.ts'
 
 /** A task as it stood at some moment, or stands now. */
 export async function taskItem(
@@ -56,7 +56,7 @@ export async function taskItem(
           conversation,
           works.flatMap(({ sources }) => sources),
         ),
-        artifacts: [],
+        artifacts: artifactItems(visit.world, task, progress),
       },
     }),
   }

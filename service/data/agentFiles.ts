@@ -1,13 +1,14 @@
 import { stat } from 'node:fs/promises'
+import { Readable } from 'node:stream'
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
-import { agentTasks } from './agentTasks.ts'
-import { contentsOf, moveObject, objects, removeObjects } from './objects.ts'
+import { agentTasks, worksOf, type AgentTask } from './agentTasks.ts'
+import { contentsOf, moveObject, objects, removeObjects, storeObject } from './objects.ts'
 import { newNumber } from './records.ts'
 import { onSpaceEnd } from './spaces.ts'
 import type { Asker } from './tokens.ts'
 
-/** A file or picture that somebody attached to a question. */
+/** A file or picture that somebody attached to a question, or that the assistant made. */
 export interface AgentFile {
   /** "art_" and a number. */
   id: string
@@ -20,6 +21,8 @@ export interface AgentFile {
   type: string
   size: number
   createdAt: number
+  /** What the assistant made, such as "chart" or "pdf_file"; missing for what people attached. */
+  artifactType?: string
 }
 
 const agentFiles = table<AgentFile>('agentFiles')
@@ -71,6 +74,33 @@ export async function attachFile(
   return file
 }
 
+type Made = Required<Pick<AgentFile, 'name' | 'type' | 'artifactType'>> & { contents: Buffer }
+
+/** Nobody can upload anything under its key. */
+export async function keepMadeFile(
+  world: World,
+  { account, space }: Asker,
+  { contents, ...made }: Made,
+): Promise<AgentFile> {
+  const id = `art_${newNumber()}`
+  const ending = made.name.split('.').at(-1) ?? ''
+  const key = `made/${id}.${ending}`
+  const object = { id: key, owner: account.id, space: account.id }
+  await storeObject(world, object, Readable.from([contents]), largest)
+  const file: AgentFile = {
+    id,
+    account: account.id,
+    space,
+    key,
+    kind: made.type.startsWith('image/') ? 'image' : 'document',
+    ...made,
+    size: contents.length,
+    createdAt: Date.now(),
+  }
+  agentFiles(world).put(file)
+  return file
+}
+
 /** By its id alone, for whoever may see the question that it belongs to. */
 export function agentFile(world: World, id: string) {
   return agentFiles(world).get(id)
@@ -90,17 +120,19 @@ export async function removeUnusedFiles(
   { account }: Asker,
   sentBefore: ReadonlySet<string> = new Set(),
 ) {
-  const used = new Set(
-    agentTasks(world)
-      .all()
-      .flatMap(({ resources }) => resources.map(({ id }) => id)),
-  )
+  const used = new Set(agentTasks(world).all().flatMap(filesIn))
   const isOver = ({ id, createdAt }: AgentFile) =>
     sentBefore.has(id) || Math.abs(Date.now() - createdAt) > day
   await removeFiles(
     world,
     (file) => file.account === account.id && !used.has(file.id) && isOver(file),
   )
+}
+
+/** The ids of all that a question refers to, and of the files that came of it. */
+export function filesIn(task: AgentTask) {
+  const made = worksOf(task).flatMap(({ files = [] }) => files)
+  return [...task.resources.map(({ id }) => id), ...made]
 }
 
 async function removeFiles(world: World, isWanted: (file: AgentFile) => boolean) {

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -8,6 +8,7 @@ import { signInPerson, signInToSampleTeam } from '../testing/person.ts'
 import { startServiceAndPhone, type Answer, type ServiceAndPhone } from '../testing/phone.ts'
 import { savedRows } from '../testing/savedRows.ts'
 import { connect, newSession, sound } from '../testing/speech.ts'
+import { uploadedFiles } from '../testing/uploadedFiles.ts'
 
 type Phone = ServiceAndPhone['phone']
 type Item = Record<string, unknown>
@@ -175,7 +176,7 @@ test('files are for their owner and the questions they came with', async () => {
 
   await phone.call('DELETE', `api/agent/conversations/${data.conversation_id}`)
   expect(await phone.call('GET', path)).toMatchObject({ code: 404 })
-  expect(await readdir(join(dataFolder, 'mainland/objects'))).toEqual([])
+  expect(await uploadedFiles(dataFolder)).toEqual([])
 })
 
 test('the latest messages come first, and within a page the oldest', async () => {

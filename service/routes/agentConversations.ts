@@ -1,5 +1,5 @@
 import { workOn } from '../agent/follow.ts'
-import { conversationItem, messagesOf, resourceItem } from '../agent/messageItems.ts'
+import { artifactItems, conversationItem, messagesOf, resourceItem } from '../agent/messageItems.ts'
 import { api, type ApiRequest } from '../api.ts'
 import {
   agentConversations,
@@ -11,7 +11,7 @@ import {
   startConversation,
   type AgentConversation,
 } from '../data/agentConversations.ts'
-import { removeUnusedFiles } from '../data/agentFiles.ts'
+import { filesIn, removeUnusedFiles } from '../data/agentFiles.ts'
 import { tasksOf } from '../data/agentTasks.ts'
 import { findSession } from '../data/recordingSessions.ts'
 import { findRecord } from '../data/records.ts'
@@ -52,13 +52,13 @@ api.patch('/api/agent/conversations/:id', ({ world, asker, params, body }) => {
   agentConversations(world).put({ ...conversation, title })
 })
 
-/** The files go with it that somebody attached. */
+/** Its files go with it, attached or made. */
 api.delete('/api/agent/conversations/:id', async ({ world, asker, params }) => {
   const conversation = findConversation(world, asker, params.id)
   if (!conversation) return refusals.notFound
-  const attached = tasksOf(world, conversation.id).flatMap(({ resources }) => resources)
+  const files = tasksOf(world, conversation.id).flatMap(filesIn)
   removeConversations(world, [conversation])
-  await removeUnusedFiles(world, asker, new Set(attached.map(({ id }) => id)))
+  await removeUnusedFiles(world, asker, new Set(files))
   return undefined
 })
 
@@ -94,7 +94,10 @@ api.get('/api/agent/conversations/:id/resources', ({ world, asker, params }) => 
   return { list: list.map((resource) => resourceItem(world, resource)) }
 })
 
-/** What the assistant has made: it makes no files. */
-api.get('/api/agent/conversations/:id/artifacts', ({ world, asker, params }) =>
-  findConversation(world, asker, params.id) ? { list: [] } : refusals.notFound,
-)
+/** What the assistant has made, the latest first. */
+api.get('/api/agent/conversations/:id/artifacts', ({ world, asker, params }) => {
+  const conversation = findConversation(world, asker, params.id)
+  if (!conversation) return refusals.notFound
+  const tasks = tasksOf(world, conversation.id)
+  return { list: tasks.flatMap((task) => artifactItems(world, task)).toReversed() }
+})

@@ -1,6 +1,6 @@
-import { findAgentTask } from '../agent/findAgentTask.ts'
+import { findAgentTask, type Asked } from '../agent/findAgentTask.ts'
 import { interactionItem, isOldForm } from '../agent/interactionItems.ts'
-import { withChangesNoticed, takeReply, type Asked } from '../agent/reply.ts'
+import { withChangesNoticed, takeReply } from '../agent/reply.ts'
 import { api, type ApiRequest } from '../api.ts'
 import { interactionsOf } from '../data/agentInteractions.ts'
 import type { Asker } from '../data/tokens.ts'

@@ -1,10 +1,11 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { people } from '../samples/people.ts'
 import { signInToSampleTeam } from '../testing/person.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { uploadedFiles } from '../testing/uploadedFiles.ts'
 
 const day = 24 * 60 * 60 * 1000
 
@@ -74,7 +75,7 @@ test('everybody may have a deleted file back, into a folder, and only managers d
 
 test('deleting for good takes a while, can fail and be tried again, and happens by itself after thirty days', async () => {
   const admin = await enter(people.david)
-  const files = () => readdir(join(dataFolder, 'mainland/objects'))
+  const files = () => uploadedFiles(dataFolder)
   const oss_key = 'app/original/1.amr'
   await admin.phone.post(await admin.phone.signedForm(oss_key), new Blob(['#!AMR and more']))
   const { data } = await admin.call('POST', 'api/upload-v2', { oss_key, filename: 'Standup' })

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -6,6 +6,7 @@ import { people } from '../samples/people.ts'
 import { signInPerson, signInToSampleTeam, type Person } from '../testing/person.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 import { savedRows } from '../testing/savedRows.ts'
+import { uploadedFiles } from '../testing/uploadedFiles.ts'
 
 let dataFolder: string
 let service: ServiceAndPhone
@@ -120,7 +121,7 @@ test('a team that is dissolved leaves nothing behind, and its people keep what i
   // She was in the team when she chose the picture of her account.
   await upload(member, 'app/avatar/anna.png')
   await member.personal('PUT', 'api/user/info', { avatar: 'app/avatar/anna.png' })
-  const files = () => readdir(join(dataFolder, 'mainland/objects'))
+  const files = () => uploadedFiles(dataFolder)
   expect(await files()).toHaveLength(3)
 
   const dissolve = async (id: string) =>

@@ -1,9 +1,10 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startServiceAndPhone } from '../testing/phone.ts'
 import { people } from './people.ts'
+import { uploadedFiles } from '../testing/uploadedFiles.ts'
 
 let dataFolder: string
 beforeEach(async () => void (dataFolder = await mkdtemp(join(tmpdir(), 'voxiny-samples-'))))
@@ -71,7 +72,7 @@ test('when a team owner’s account ends, its files go and the next in the team 
   vi.setSystemTime(Date.now() + 15 * 24 * 60 * 60 * 1000)
   const second = await startServiceAndPhone({ dataFolder })
   // Only the picture that the team shows stays.
-  const files = () => readdir(join(dataFolder, 'mainland/objects'))
+  const files = () => uploadedFiles(dataFolder)
   await expect.poll(async () => (await files()).length).toBe(1)
   await second.phone.signIn(people.david.phone)
   const { data } = await second.phone.call('GET', 'api/teams')

@@ -48,7 +48,14 @@ sample((world) => {
     language: foreign,
     ...daysAgo(5),
   })
+  const ofOthers = [
+    [people.yuki.id, 'ja-JP'],
+    [people.leon.id, 'zh-TW'],
+  ] as const
   const some = [
+    ...ofOthers.map(([id, language]) =>
+      spokenRecord({ space: id, manager: id, language, ...daysAgo(3) }),
+    ),
     favourite,
     ofDavid,
     ofTeam,

@@ -1,0 +1,48 @@
+import { textIn, type Locale, type Text } from '../../../src/texts.ts'
+import { progressOf } from '../../data/progress.ts'
+import type { Asker } from '../../data/tokens.ts'
+import type { World } from '../../world.ts'
+import { saying, type Answer } from '../goOn.ts'
+import type { Place } from '../place.ts'
+import { plain } from '../writeAnswer.ts'
+import { makeFile, type Order } from './makeFile.ts'
+
+interface Where {
+  world: World
+  asker: Asker
+  place: Place
+  locale: Locale
+}
+
+/** Makes a file of the latest recording there. */
+export async function withFile(
+  { world, asker, place, locale }: Where,
+  order: Order,
+): Promise<Answer> {
+  const record = place.records.find((one) => progressOf(one).status === 'success')
+  const file = record && (await makeFile(world, asker, record, order))
+  if (!file) return saying(textIn(locale, nothingThere))
+  const call = { purpose: file.name, arguments: { path: file.name } }
+  return {
+    ...saying(textIn(locale, made, { name: plain(file.name) })),
+    steps: [
+      { purpose: '', calls: [{ ...call, name: 'write' }], lasts: 1200 },
+      { purpose: '', calls: [{ ...call, name: 'publish' }], lasts: 800 },
+    ],
+    files: [file.id],
+  }
+}
+
+const made: Text = [
+  '做好了：{name}。内容来自这段录音。',
+  '做好了：{name}。內容來自這段錄音。',
+  'Here is {name}, made from the recording.',
+  '{name} を作成しました。内容は録音によるものです。',
+]
+
+const nothingThere: Text = [
+  '还没有可以做成文件的录音内容。',
+  '還沒有可以做成檔案的錄音內容。',
+  'There is no recording yet to make a file of.',
+  'ファイルにできる録音の内容がまだありません。',
+]
