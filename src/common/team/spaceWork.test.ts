@@ -100,6 +100,14 @@ test('writes to one thing keep their order, others do not wait, and a new one is
   expect(send).toHaveBeenCalledTimes(4)
 })
 
+test('a write is sent although the one before it to the same thing was given up', async () => {
+  const fail = () => Promise.reject(new Error('the picture is too large'))
+  const picture = sendInSpace('settings', fail, { name: 'team:settings' })
+  const name = sendInSpace('settings', async () => answer(200), { name: 'team:settings' })
+  await expect(picture).rejects.toThrow('too large')
+  expect(await name).toEqual(answer(200))
+})
+
 test.each<[string, (ApiResponse | null)[], sent: number, results: ApiResponse[]]>([
   ['arrived', [answer(200, 'found')], 1, [answer(200, 'found')]],
   ['never arrived', [answer(400)], 1, [answer(400)]],

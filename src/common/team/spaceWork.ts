@@ -70,7 +70,8 @@ export function sendInSpace(
   if (earlier && write.isNew) return earlier
 
   const run = async () => {
-    await earlier
+    // However that ends, its own caller hears of it.
+    await Promise.allSettled([earlier])
     if (!isHere() || !(await mayWrite(operation, guard)) || !isHere()) return null
     const answer = await (write?.isNew
       ? make(key, send, write, isHere)
