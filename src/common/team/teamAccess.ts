@@ -2,17 +2,20 @@ import { logFor } from '@/platform/log'
 import { isTopPage, restartAt } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { showAccessNotice } from '@/store/accessNotice'
-import { teamSession } from '@/store/workspaceSession'
+import { isRecordingInactive } from '@/store/recording/recordingState'
+import { newestTeamId, teamSession } from '@/store/workspaceSession'
 import { currentLocale } from '../i18n'
 import { showAppToast } from '../toast'
 import { unlessGivenUp } from './accessSign'
 import { enterPersonalSpace } from './personalSpace'
+import { captureAsker } from './spaceError'
 import {
   selectTeamAccessShortTexts,
   selectTeamAccessTexts,
   type TeamOperation,
 } from './teamAccessTexts'
 import { fetchCurrentTeam } from './teamApi'
+import { fetchAllTeams } from './teamList'
 import { mayDo, readMembership, type TeamMembership } from './teamRoles'
 import {
   assertWorkspaceContext,
@@ -65,8 +68,24 @@ async function requestMembership(context: WorkspaceContext, operation: TeamOpera
   const { code, data } = await fetchCurrentTeam(context.token)
   assertWorkspaceContext(context)
   if (code === 200) return readMembership(data)
-  const kind = code === 401 ? 'login' : code === 403 ? 'forbidden' : 'failed'
+  const isOut = await isOutOfTeam(context, code)
+  assertWorkspaceContext(context)
+  const kind = isOut ? 'gone' : code === 401 ? 'login' : code === 403 ? 'forbidden' : 'failed'
   throw new WorkspaceAccessError(kind, '', context, operation)
+}
+
+/**
+ * After the service has refused to tell about the team: whether that is because the user was removed or
+ * the team has ended. Their own list of teams decides: a token that has ended is refused, too.
+ */
+export async function isOutOfTeam({ teamId }: WorkspaceContext, code: number): Promise<boolean> {
+  if (code !== 401 && code !== 403) return false
+  try {
+    const teams = await fetchAllTeams(captureAsker())
+    return !teams.some(({ id }) => id === newestTeamId(teamId))
+  } catch {
+    return false
+  }
 }
 
 /**
@@ -94,7 +113,7 @@ export async function explainTeamDenial(operation: TeamOperation): Promise<boole
   try {
     await checkTeamAccess(context, operation)
   } catch (failure) {
-    if (failure instanceof WorkspaceAccessError && failure.kind === 'disabled') denial = failure
+    if (failure instanceof WorkspaceAccessError && isShutOut(failure)) denial = failure
   }
   reportTeamAccessError(denial)
   return true
@@ -119,22 +138,28 @@ export function reportTeamAccessError(failure: unknown) {
     showDenial(selectTeamAccessShortTexts(currentLocale()).failed)
     return
   }
-  const { kind, context, message } = failure
+  const { context, message } = failure
   if (context && !isWorkspaceContextCurrent(context)) return
-  const isNoticed = kind === 'disabled' && showDisabledNotice(context ?? captureWorkspaceContext())
+  // Who records is never led away from it.
+  const isNoticed = isShutOut(failure) && isRecordingInactive() && showWayOut(failure)
   if (!isNoticed) showDenial(message)
 }
+
+/** Nothing in the team is for them any more. */
+const isShutOut = ({ kind }: WorkspaceAccessError) => kind === 'disabled' || kind === 'gone'
 
 function showDenial(title: string) {
   showAppToast({ title, duration: 5000 })
 }
 
 /** Stays until the user goes to the personal space. False where the page can't show it. */
-function showDisabledNotice(context: WorkspaceContext): boolean {
-  const { disabledTitle, disabled, back } = selectTeamAccessTexts(currentLocale())
+function showWayOut({ kind, context = captureWorkspaceContext() }: WorkspaceAccessError): boolean {
+  const texts = selectTeamAccessTexts(currentLocale())
+  const [title, message] =
+    kind === 'gone' ? [texts.goneTitle, texts.gone] : [texts.disabledTitle, texts.disabled]
   const isValid = () => isWorkspaceContextCurrent(context)
   return showAccessNotice(
-    { title: disabledTitle, message: disabled, confirmText: back, blocking: true },
+    { title, message, confirmText: texts.back, blocking: true },
     isValid,
     async () => {
       if (!isValid()) return

@@ -32,6 +32,12 @@ const shortTexts = section({
     'Your team account is disabled. Contact an administrator.',
     'チームでのアカウントが無効になっています。管理者にお問い合わせください。',
   ],
+  gone: [
+    '你已不在该团队中，请切换空间',
+    '你已不在此團隊中，請切換空間',
+    'You’re no longer in this team. Switch to another space.',
+    'このチームのメンバーではありません。別のスペースに切り替えてください。',
+  ],
   cancel: ['取消', '取消', 'Cancel', 'キャンセル'],
   checking: [
     '正在确认团队权限…',
@@ -78,6 +84,18 @@ const messages = section({
     '你在此團隊中的帳號已被停用，無法查看團隊內容。如需恢復，請聯絡擁有者或管理員。',
     'Your account has been disabled in this team. Team content is unavailable. Contact the owner or an administrator to restore access.',
     'このチームでのアカウントが無効になったため、チームの内容を表示できません。利用を再開するには、オーナーまたは管理者にお問い合わせください。',
+  ],
+  goneTitle: [
+    '你已不在该团队中',
+    '你已不在此團隊中',
+    'You’re no longer in this team',
+    'このチームのメンバーではありません',
+  ],
+  gone: [
+    '团队已解散，或你已被移出，无法再查看团队内容。你的个人空间不受影响。',
+    '團隊已解散，或你已被移出，無法再查看團隊內容。你的個人空間不受影響。',
+    'The team was dissolved, or you were removed from it. Its content is unavailable. Your personal space is unaffected.',
+    'チームが解散されたか、メンバーから外れたため、チームの内容は表示できません。個人スペースには影響しません。',
   ],
   back: ['返回个人空间', '返回個人空間', 'Return to personal space', '個人スペースに戻る'],
   operations: {

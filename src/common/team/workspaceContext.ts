@@ -41,6 +41,8 @@ export type WorkspaceDenial =
   | 'failed'
   /** The member is disabled in this team. */
   | 'disabled'
+  /** The user isn't in the team any more, or there is no such team. */
+  | 'gone'
   | 'forbidden'
   /** The account records in this team on another device. */
   | 'device'

@@ -2,8 +2,8 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { setAppLocale } from '@/common/i18n'
-import { reportTeamAccessError } from '@/common/team/teamAccess'
-import { fetchCurrentTeam, selectPersonalContext } from '@/common/team/teamApi'
+import { authorizeTeamAction, reportTeamAccessError } from '@/common/team/teamAccess'
+import { fetchCurrentTeam, fetchTeams, selectPersonalContext } from '@/common/team/teamApi'
 import { captureWorkspaceContext, WorkspaceAccessError } from '@/common/team/workspaceContext'
 import { closePages, openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { writeStorage } from '@/platform/storage'
@@ -79,6 +79,23 @@ test('a disabled member can only go to the personal space, which needs no networ
     'login',
     undefined,
   ])
+})
+
+test('whoever is no longer in a team hears so and finds the way out of it', async () => {
+  vi.mocked(fetchCurrentTeam).mockResolvedValue({ code: 403, message: '', data: null })
+  vi.mocked(fetchTeams).mockResolvedValue({ code: -1, message: '', data: null })
+  userInfo.isLogin = true
+  enterTeam()
+  expect(await authorizeTeamAction('recording')).toBe(false)
+  await expect.element(page.getByText('Your role does not allow you')).toBeVisible()
+  expect(accessNotice.current).toBeUndefined()
+
+  const list = [{ public_id: 't2', status: 'active' }]
+  vi.mocked(fetchTeams).mockResolvedValue({ code: 200, message: '', data: { list } })
+  expect(await authorizeTeamAction('recording')).toBe(false)
+  await expect.element(title('You’re no longer in this team')).toBeVisible()
+  await button('Return to personal space').click()
+  await vi.waitFor(() => expect(teamSession.teamId).toBe(''))
 })
 
 test('where a page has no room for notices, a short message says it', async () => {

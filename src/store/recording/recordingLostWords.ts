@@ -34,7 +34,7 @@ async function reasonOf(context: WorkspaceContext, errorCode: string) {
     (failure) => failure instanceof WorkspaceAccessError && failure.kind,
   )
   if (denial === 'disabled') return 'disabled'
-  return denial === 'forbidden' ? 'removed' : 'ended'
+  return denial === 'forbidden' || denial === 'gone' ? 'removed' : 'ended'
 }
 
 const texts = section({
