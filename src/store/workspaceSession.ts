@@ -212,7 +212,16 @@ export function hasChosenPersonalSpace(account: string, server: string): boolean
 
 /** Where the first page of a space's records is kept, to show it before the service answers. */
 export function localListKey(account: string, teamId: string): string {
-  return teamId ? `team_local_list_${account}_${teamId}` : `user_local_list_${account}`
+  return teamId ? teamListPrefix(account) + teamId : `user_local_list_${account}`
+}
+
+const teamListPrefix = (account: string) => `team_local_list_${account}_`
+
+/** The phone keeps nothing of teams that the account can't enter any more. */
+export function forgetOtherTeamLists(account: string, teamIds: readonly string[]) {
+  const kept = teamIds.map((id) => localListKey(account, id))
+  const isLeft = (key: string) => key.startsWith(teamListPrefix(account)) && !kept.includes(key)
+  for (const key of storageKeys().filter(isLeft)) removeStorage(key)
 }
 
 export function currentLocalListKey(account: string): string {

@@ -3,6 +3,7 @@ import { isRecordingInactive, isRecordingUnderWay } from '@/store/recording/reco
 import { accountRevision, userInfo } from '@/store/userInfo'
 import {
   beginWorkspaceBoot,
+  forgetOtherTeamLists,
   hasChosenPersonalSpace,
   isTeamTokenSpent,
   loadWorkspaceChoice,
@@ -74,7 +75,14 @@ async function readTeams() {
     // Offline it fails at once, which must not come before `runningLoad` is there to be ended.
     await Promise.resolve()
     const teams = await fetchAllTeams(requireAsker())
-    if (isLatest()) Object.assign(teamSpaces, { teams, ready: true })
+    if (isLatest()) {
+      Object.assign(teamSpaces, { teams, ready: true })
+      const open = teams.filter(({ active }) => active)
+      forgetOtherTeamLists(
+        account,
+        open.map(({ id }) => id),
+      )
+    }
   } catch (reason) {
     if (isLatest()) noteFailure(reason)
   }

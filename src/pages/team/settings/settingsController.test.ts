@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
-import { fetchCurrentTeam } from '@/common/team/teamApi'
+import { fetchCurrentTeam, requestTeamId } from '@/common/team/teamApi'
 import { selectSpace, loadTeams, teamSpaces } from '@/common/team/teamSpaces'
 import { uploadTeamPicture } from '@/common/team/teamPictures'
-import { teamSession } from '@/store/workspaceSession'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { userInfo } from '@/store/userInfo'
+import { localListKey, teamSession } from '@/store/workspaceSession'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { enterOwnTeam } from '@/testing/ownTeam'
 import { createTeamSettingsController, freshTeamSettings } from './settingsController'
@@ -92,13 +94,19 @@ test('whoever gives the team away runs it on as an admin', async () => {
 })
 
 test('who ends the team is in their personal space, and the team is nowhere any more', async () => {
-  const { teamId } = teamSession
+  // Another phone of the owner changes the ID that this one is about to ask for.
+  const teamId = newId()
+  await requestTeamId(teamSession.token, teamId)
   await checkDissolve()
   expect(state.dissolveEligibility).toBe('allowed')
+  expect(model?.publicId).toBe(teamId)
+  const cachedList = localListKey(userInfo.user_id, teamId)
+  writeStorage(cachedList, '[]')
   loseAnswer('POST', 'api/team/dissolve')
   expect(await submit({ action: 'dissolve', confirmation: teamId })).toBe('dissolved')
   expect(teamSession.teamId).toBe('')
   await loadTeams()
+  expect(readStorage(cachedList)).toBe('')
   expect(teamSpaces.teams.some(({ id }) => id === teamId)).toBe(false)
 })
 

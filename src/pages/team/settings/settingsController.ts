@@ -17,6 +17,7 @@ import { enterTeam, requestTeamPass } from '@/common/team/teamEntry'
 import { changeTeamId } from '@/common/team/teamIdChange'
 import { createTeamLoad } from '@/common/team/teamLoad'
 import type { TeamMember } from '@/common/team/teamMembers'
+import { loadTeams } from '@/common/team/teamSpaces'
 import { teamRequests, type AskTeam } from '@/common/team/teamRequests'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { teamSession } from '@/store/workspaceSession'
@@ -151,6 +152,7 @@ export function createTeamSettingsController(state: TeamSettingsState, page: Pag
     const ask = teamRequests({ online, isWanted: isHere })
     try {
       const team = await readSettings(ask)
+      updated(team)
       if (!team.isOwner) throw new SpaceError('forbidden')
       Object.assign(state, await look(ask, team))
     } catch (failure) {
@@ -198,6 +200,8 @@ export function createTeamSettingsController(state: TeamSettingsState, page: Pag
       action === 'transfer' || action === 'dissolve' ? action : 'settings',
       async () => {
         before = await readSettings(ask)
+        // Somebody else may have changed the team: its ID is what the user has to type.
+        updated(before)
         return sendSettings(request, before, ask, uploadAvatar)
       },
       {
@@ -267,6 +271,7 @@ export function createTeamSettingsController(state: TeamSettingsState, page: Pag
     enterPersonalSpace(asker)
     changed()
     isCommitting = false
+    void loadTeams()
   }
 
   function noteFailure(failure: unknown, other: SettingsError) {
