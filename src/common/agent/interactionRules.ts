@@ -1,4 +1,4 @@
-import type { AgentInteraction } from './agentInteractions'
+import type { AgentInteraction, InteractionState } from './agentInteractions'
 import { applyModulePatch } from './modulePatches'
 
 type Target = Pick<AgentInteraction, 'operation' | 'resourceRef'>
@@ -22,6 +22,16 @@ export const hasChangePreview = (interaction: AgentInteraction): boolean =>
   isCommentsResource(interaction) ||
   isTranscriptUpdate(interaction) ||
   interaction.module !== undefined
+
+/** A question that waits for its answer, and can be answered here. */
+export const isAnswerable = (
+  { id, kind, status, input, questions }: AgentInteraction,
+  { drafts }: Pick<InteractionState, 'drafts'>,
+): boolean =>
+  kind === 'input' &&
+  status === 'pending' &&
+  (input !== undefined || questions !== undefined) &&
+  drafts[id] !== undefined
 
 /** An approved change is being written. */
 export const isInteractionExecuting = ({ execution }: Pick<AgentInteraction, 'execution'>) =>
@@ -50,3 +60,12 @@ const longestSummary = 1_048_576
 
 export const isSummaryContentValid = (text: string): boolean =>
   text.trim() !== '' && new TextEncoder().encode(text).length <= longestSummary
+
+export type ChangeKind = 'comments' | 'todos' | 'mindmap' | 'transcript' | 'summary'
+
+/** What the assistant proposes to change. */
+export function changeKindOf(interaction: AgentInteraction): ChangeKind {
+  if (isCommentsResource(interaction)) return 'comments'
+  if (interaction.module) return interaction.module.kind
+  return isTranscriptUpdate(interaction) ? 'transcript' : 'summary'
+}
