@@ -115,7 +115,7 @@ function patchedTree(before: MindmapNode, operation: string, patch: JsonObject):
     demand(holdsOnly(patch, ['content']), 'invalid_replacement')
     return normaliseMindmapTree(patch.content)
   }
-  const tree = structuredClone(before)
+  const tree = copyOf(before)
   if (operation !== 'batch_nodes') {
     applyMindmapNodeOp(tree, operation, patch, 0)
     return tree
@@ -136,6 +136,11 @@ function patchedTree(before: MindmapNode, operation: string, patch: JsonObject):
   })
   return tree
 }
+
+const copyOf = (node: MindmapNode): MindmapNode => ({
+  ...node,
+  children: node.children.map(copyOf),
+})
 
 function movedIds(operation: string, patch: JsonObject): Set<unknown> {
   const operations = Array.isArray(patch.operations) ? patch.operations.map(coerceObject) : []

@@ -1,6 +1,8 @@
 import { inject, provide, type InjectionKey } from 'vue'
+import type { AgentInteraction } from '@/common/agent/agentInteractions'
 import type { AgentCitation, AgentMessage } from '@/common/agent/agentRecords'
 import type { AgentTexts } from '@/common/agent/agentTexts'
+import type { InteractionCopy } from '@/common/agent/interactionTexts'
 import type { WorkspaceTheme } from '@/common/workspaceTheme'
 import type { AgentSession, MessageResource } from '@/store/agent/agentSession'
 import type { SuggestedQuestion } from '@/store/agent/suggestedQuestions'
@@ -13,6 +15,7 @@ export interface ChatView {
   readonly active: boolean
   readonly loggedIn: boolean
   readonly copy: AgentTexts
+  readonly interactionCopy: InteractionCopy
   readonly theme: WorkspaceTheme
   /** Of the record that it is about; "" elsewhere. */
   readonly currentAudioId: string
@@ -37,6 +40,12 @@ export interface StepTarget {
   stepId: string
 }
 
+/** Something that the assistant asks or proposes. */
+export interface InteractionTarget {
+  taskId: string
+  interactionId: string
+}
+
 /** What the parts of a chat can have done. */
 export interface ChatActions {
   login: () => void
@@ -52,6 +61,8 @@ export interface ChatActions {
   openLink: (url: string) => void
   openResource: (file: MessageResource) => void
   openStep: (step: StepTarget) => void
+  /** To answer, to review or to look at. */
+  openInteraction: (interaction: AgentInteraction) => void
 }
 
 /** What most of the user's actions have to pass. */

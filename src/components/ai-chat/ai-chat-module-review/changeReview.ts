@@ -126,3 +126,17 @@ export function changedSentences(transcript?: TranscriptPreview) {
     return after === undefined || after === sentence.text ? [] : { ...sentence, after }
   })
 }
+
+export const isModuleChange = ({ kind }: ChangeReview) => kind === 'todos' || kind === 'mindmap'
+
+/** Leads to the whole change, or where there is none, to the field that asks for another one. */
+export const detailsText = ({ kind, isShowable }: ChangeReview, copy: InteractionCopy): string =>
+  copy[isShowable ? detailTexts[kind] : 'revise']
+
+const detailTexts = {
+  comments: 'commentDetails',
+  todos: 'todoDetails',
+  mindmap: 'mindmapDetails',
+  transcript: 'transcriptDetails',
+  summary: 'summaryDetails',
+} as const
