@@ -52,12 +52,13 @@ export function useNewestInView(scroller: Ref<ChatScroller | null>, options: Opt
     const metrics = scroller.value?.getScrollMetrics()
     if (!metrics || !mayMove()) return
     const { scrollTop, scrollHeight, viewportHeight } = metrics
-    const end = scrollHeight - viewportHeight
+    // At the very end, the list takes its last row for one that was read, and jumps when it grows.
+    const end = Math.max(0, scrollHeight - viewportHeight - 1)
     const way = end - scrollTop
-    if (way < 1) return noteNear()
+    if (Math.abs(way) < 0.5) return noteNear()
     // Nobody can read what flies past: a long way begins near its end.
     const from = Math.max(scrollTop, end - 2 * viewportHeight)
-    scroller.value?.scrollTo(from + Math.max(1, (end - from) * pace))
+    scroller.value?.scrollTo(way < 1 ? end : from + Math.max(1, (end - from) * pace))
     frame = requestAnimationFrame(step)
   }
 

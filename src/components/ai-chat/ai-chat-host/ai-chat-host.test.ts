@@ -1,0 +1,164 @@
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h, shallowReactive, type Component } from 'vue'
+import { selectAgentTexts } from '@/common/agent/agentTexts'
+import { setAppLocale } from '@/common/i18n'
+import { personalWorkspaceTheme } from '@/common/workspaceTheme'
+import { buildAgentSession } from '@/store/agent/buildAgentSession'
+import { readDeviceFacts } from '@/store/appStore'
+import { scriptedAssistant } from '@/testing/assistant'
+import { pageOf, startPages } from '@/testing/pages'
+import { middleOf, swipe } from '@/testing/touch'
+import AiChatHost from './ai-chat-host.vue'
+
+const copy = selectAgentTexts('en-US')
+
+const chat = shallowReactive<{ props?: object }>({})
+
+beforeAll(async () => {
+  setAppLocale('en-US')
+  readDeviceFacts()
+  const ChatPage = () => chat.props && h(AiChatHost as Component, chat.props)
+  await startPages([pageOf('/chat', ChatPage, { isEntry: true })])
+})
+
+async function openChat(props: object = {}) {
+  const assistant = scriptedAssistant()
+  const session = buildAgentSession({ kind: 'global' }, assistant.hooks)
+  await session.resume()
+  onTestFinished(session.pause)
+  const events = { onLogin: vi.fn<() => void>(), onPromptConsumed: vi.fn<(text: string) => void>() }
+  const redraw = (changed: object) => void (chat.props = { ...chat.props, ...changed })
+  onTestFinished(() => void (chat.props = undefined))
+  redraw({
+    session,
+    active: true,
+    loggedIn: true,
+    isMainlandRegion: false,
+    theme: personalWorkspaceTheme,
+    questions: [{ label: 'To-dos?', prompt: 'What are the to-dos?' }],
+    ...events,
+    ...props,
+  })
+  return { assistant, session, redraw, ...events }
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const field = page.getByRole('textbox')
+const list = () => document.querySelector('.ai-chat-messages .scroller') as HTMLElement
+const distanceToEnd = () => {
+  const { scrollHeight, clientHeight, scrollTop } = list()
+  return scrollHeight - clientHeight - scrollTop
+}
+const shown = (text: string) => page.getByText(text, { exact: true })
+
+test('a question stays the same row on its way, and its answer the same one from its first word on', async () => {
+  const { assistant } = await openChat()
+  await field.fill('What was decided?')
+  await button(copy.send).click()
+  const question = shown('What was decided?').last()
+  await expect.element(question).toBeVisible()
+  const row = question.element()
+  await vi.waitUntil(() => assistant.streams.size)
+  assistant.say('task1', 'To wait.')
+  await expect.element(shown('To wait.')).toBeVisible()
+  const answer = shown('To wait.').element()
+  await expect.element(button(copy.copy)).not.toBeInTheDocument()
+  assistant.finish('task1')
+  await expect.element(button(copy.copy)).toBeVisible()
+  expect(row.isConnected && answer.isConnected).toBe(true)
+})
+
+const paragraphs = (from: number, count: number) =>
+  Array.from({ length: count }, (_, index) => `Paragraph ${from + index} of it.\n\n`).join('')
+
+test('the list follows an answer until the user looks back, and comes back with a tap', async () => {
+  const { assistant } = await openChat()
+  await field.fill('Tell me all')
+  await button(copy.send).click()
+  await vi.waitUntil(() => assistant.streams.size)
+  assistant.say('task1', paragraphs(0, 30))
+  await expect.element(shown('Paragraph 29 of it.')).toBeInViewport()
+  await expect.poll(distanceToEnd).toBeLessThan(3)
+
+  const middle = middleOf(list())
+  await swipe(middle, { y: middle.y + 150 })
+  const { scrollTop } = list()
+  assistant.say('task1', paragraphs(30, 10))
+  await expect.element(shown('Paragraph 39 of it.')).toBeInTheDocument()
+  expect(list().scrollTop).toBeLessThanOrEqual(scrollTop)
+  await button(copy.latest).click()
+  await expect.element(shown('Paragraph 39 of it.')).toBeInViewport()
+  await expect.element(button(copy.latest)).not.toBeInTheDocument()
+})
+
+test('older messages come above those that are being read', async () => {
+  const { assistant, session } = await openChat()
+  const messages = Array.from({ length: 25 }, (_, index) => ({
+    message_id: `m${index}`,
+    task_id: '',
+    role: index % 2 ? 'assistant' : 'user',
+    content: `Message ${index}`,
+  }))
+  assistant.conversations.set('long', { title: 'Long talk', messages })
+  await session.loadHistory()
+  await session.selectConversation('long')
+  await expect.element(shown('Message 24')).toBeInViewport()
+  await expect.poll(() => page.getByText(copy.loading).query()).toBeNull()
+
+  list().scrollTo({ top: 0 })
+  const first = shown('Message 15')
+  await expect.element(first).toBeInViewport()
+  const { top } = first.element().getBoundingClientRect()
+  await button(copy.earlier).click()
+  await vi.waitUntil(() => session.state.messages.length === 20)
+  await expect.poll(() => list().scrollTop).toBeGreaterThan(100)
+  await expect
+    .poll(() => Math.abs(first.element().getBoundingClientRect().top - top))
+    .toBeLessThan(2)
+})
+
+test('who is signed out is asked to sign in, and a blocked chat says why', async () => {
+  const { session, redraw, onLogin } = await openChat({ loggedIn: false })
+  await button('To-dos?').click()
+  expect(onLogin).toHaveBeenCalledOnce()
+  redraw({ loggedIn: true })
+  await button('To-dos?').click()
+  await expect.element(field).toHaveValue('What are the to-dos?')
+
+  redraw({ sendBlockedText: 'Not transcribed yet' })
+  await button(copy.send).click()
+  await expect.element(shown('Not transcribed yet')).toBeVisible()
+  expect(session.state.messages).toEqual([])
+})
+
+test('a prompt of the page is asked once, as soon as the session takes it', async () => {
+  const { assistant, session, redraw, onPromptConsumed } = await openChat()
+  await session.send('First')
+  redraw({ pendingPrompt: 'Second' })
+  expect(onPromptConsumed).not.toHaveBeenCalled()
+  onPromptConsumed.mockImplementation(() => redraw({ pendingPrompt: '' }))
+  await vi.waitUntil(() => assistant.streams.size)
+  assistant.finish('task1')
+  await vi.waitUntil(() => assistant.tasks.size === 2)
+  expect(onPromptConsumed.mock.calls).toEqual([['Second']])
+  expect([...assistant.tasks.values()].map(({ input_text }) => input_text)).toEqual([
+    'First',
+    'Second',
+  ])
+})
+
+test('a conversation of before opens from the history', async () => {
+  const { assistant, session } = await openChat()
+  for (const title of ['Market', 'Budget']) {
+    assistant.conversations.set(title, {
+      title,
+      messages: [{ message_id: title, task_id: '', role: 'user', content: `About the ${title}` }],
+    })
+  }
+  await button(copy.history).click()
+  await shown('Market').click()
+  await expect.element(shown('About the Market')).toBeVisible()
+  expect(session.state.title).toBe('Market')
+  expect(session.state.conversationId).toBe('Market')
+})
