@@ -56,6 +56,12 @@ test('a long PDF has no page with a mark alone, and a Word file no sign that bre
   }
 })
 
+test('what somebody pasted without a blank for pages becomes a PDF, too', async () => {
+  const blocks: Block[] = [{ kind: 'text', text: '_a'.repeat(20_000) }]
+  const pdf = (await writeDocument('pdf', { language: 'en-US', blocks })).toString('latin1')
+  expect(Number(/\/Count (\d+)/.exec(pdf)?.[1])).toBeGreaterThan(5)
+})
+
 test('subtitles have their times, also after hours, and no empty line within', () => {
   const lines = ['a\n\nb', '']
   expect(writeSubtitles([{ begin: 3_723_004, end: 3_723_004, lines }])).toBe(

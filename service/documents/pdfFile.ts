@@ -119,7 +119,7 @@ interface Place {
 function write(pdf: Pdf, pieces: Piece[], language: string, place: Place) {
   const { x, width, size, color, isCentred } = place
   const runs = pieces.flatMap((piece) =>
-    inFonts({ ...piece, text: printable(piece.text) }, language).map((run) => ({
+    inFonts({ ...piece, text: breakable(piece.text) }, language).map((run) => ({
       ...run,
       oblique: piece.isItalic === true,
     })),
@@ -149,7 +149,12 @@ function lengthOf(pdf: Pdf, runs: { text: string; font: string }[], size: number
 function heightOf(pdf: Pdf, piece: Piece, language: string, width: number) {
   const [first] = inFonts(piece, language)
   const lineGap = useFont(pdf, first?.font ?? 'latin-Regular', cell.size)
-  return pdf.heightOfString(printable(piece.text) || ' ', { width, lineGap })
+  return pdf.heightOfString(breakable(piece.text) || ' ', { width, lineGap })
+}
+
+/** What has no blank for pages, such as a file that was pasted as text, would take gigabytes to break. */
+function breakable(text: string) {
+  return printable(text).replace(/[!-~]{500}/g, '$&\u200b')
 }
 
 /** Gives what is missing to the usual distance between lines. */
