@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { showAppToast } from '@/common/toast'
@@ -104,6 +104,16 @@ test.each<[what: string, ApiResponse, words: unknown]>([
   expect(timesAsked('export/submit')).toBe(1)
   const isOpen = given.code !== 200
   await expect.poll(() => page.getByRole('dialog').elements().length).toBe(isOpen ? 1 : 0)
+})
+
+test('who mistypes an address hears it, and what they typed stays', async () => {
+  drawExport().openContent()
+  const field = page.getByPlaceholder('Enter an email address')
+  await field.fill('kai@example')
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() => expect(told()).toEqual(['Enter a valid email address']))
+  await expect.element(field).toHaveValue('kai@example')
+  expect(timesAsked('export/submit')).toBe(0)
 })
 
 test('an e-mail goes its way without the sheet, and what goes wrong is told', async () => {
