@@ -22,7 +22,7 @@ export async function sendMail(world: World, { to, subject, text, attachment }: 
     to: { name: '', address: to },
     subject: oneLine(subject),
     text,
-    attachments: [{ filename: printable(filename), content }],
+    attachments: [{ filename: oneLine(filename), content }],
   })
   await mkdir(world.mailFolder, { recursive: true, mode: 0o700 })
   const path = join(world.mailFolder, `${randomUUID()}.eml`)

@@ -231,6 +231,8 @@ const style = raw(`
   .quiet { display: block; padding: 14px; color: #646b75; text-align: center; text-decoration: none; }
   .back { display: inline-block; margin: 20px 0 12px; color: #646b75; text-decoration: none; }
   article { padding: 4px 20px 20px; border-radius: 12px; background: #fff; line-height: 1.75; }
+  article h2 { font-size: 18px; }
+  article h3 { font-size: 15px; }
   article p { color: inherit; }
   article p > span { white-space: pre-wrap; }
   article .label { margin: 18px 0 0; color: #7a808a; font-size: 13px; }

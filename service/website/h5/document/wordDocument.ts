@@ -5,6 +5,7 @@ const narrowStyles = `
   .docx { font-family: system-ui, sans-serif; line-break: strict; overflow-wrap: anywhere; }
   .docx table { width: 100% !important; }
   .docx img { max-width: 100%; height: auto; }
+  .docx p::before { display: inline-block; min-width: 18pt; text-indent: 0; }
 `
 
 /** A Word document as an article with its styles, and the sheet that it is written for, in px. */
