@@ -5,11 +5,19 @@ import { Readable } from 'node:stream'
 
 const types = {
   ...mimes,
+  docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
   flac: 'audio/flac',
   m4a: 'audio/mp4',
+  md: 'text/markdown; charset=utf-8',
   mov: 'video/quicktime',
   ogg: 'audio/ogg',
+  srt: 'application/x-subrip; charset=utf-8',
   wav: 'audio/wav',
+}
+
+/** By the ending of its name. */
+export function typeOf(name: string) {
+  return getMimeType(name, types) ?? 'application/octet-stream'
 }
 
 export interface FileToSend {
@@ -51,7 +59,7 @@ export async function sendFile(
     status: range ? 206 : 200,
     headers: {
       ...headers,
-      'Content-Type': getMimeType(file.name, types) ?? 'application/octet-stream',
+      'Content-Type': typeOf(file.name),
       'Content-Length': String(length),
       ...(range && { 'Content-Range': `bytes ${start}-${end}/${size}` }),
     },

@@ -56,7 +56,7 @@ function payloadOf(id: string, ask: Question | Errand | Proposal) {
   return {
     kind: capabilities[module] ?? 'system_module_apply',
     title,
-    operation,
+    operation: operation === 'reply' ? 'create_comment' : operation,
     operation_id: operationOf(id),
     resource_ref: resourceOf(ask),
     ...(typeof before === 'string' ? { before } : { before_data: before }),

@@ -27,8 +27,9 @@ export async function takeReply(
 ): Promise<Interaction | Refusal> {
   const { action } = texts(body, 'action')
   const payload = readObject(body, 'payload') ?? {}
+  const reply = JSON.stringify({ action, payload })
   const known = interactionsOf(asked.task).find((one) => one.id === id)
-  if (!known) return refusals.notFound
+  if (!known || known.replies.includes(reply)) return known ?? refusals.notFound
 
   // What takes time comes first: nobody may change anything between the last look and the change.
   const prepare = known.ask.kind === 'question' ? prepareAnswer : prepareDecision
@@ -37,9 +38,10 @@ export async function takeReply(
     const task = agentTasks(world).get(asked.task.id)
     const interaction = task && interactionsOf(task).find((one) => one.id === id)
     if (!interaction) return refusals.notFound
-    const reply = JSON.stringify({ action, payload })
     if (interaction.replies.includes(reply)) return interaction
-    if (!isAllowed(interaction, action)) return decidedAlready
+    if (!isAllowed(interaction, action)) {
+      return interaction.status === 'pending' ? refusals.invalid : decidedAlready
+    }
     const outcome = decide(task)
     if (outcome instanceof Refusal) return outcome
     const replies = [...interaction.replies, reply]

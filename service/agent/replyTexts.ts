@@ -2,6 +2,12 @@ import type { Text } from '../../src/texts.ts'
 
 /** What the assistant says to a reply. */
 export const replyTexts = {
+  takes: [
+    '我用这段录音：“{title}”。',
+    '我用這段錄音：「{title}」。',
+    'I’ll take the recording “{title}”.',
+    '録音「{title}」を使います。',
+  ],
   changed: ['已修改：{title}。', '已修改：{title}。', 'Done: {title}.', '変更しました：{title}。'],
   leftAsItWas: [
     '好的，没有改动任何内容。',

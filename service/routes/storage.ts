@@ -6,7 +6,7 @@ import { hosts, type Visit } from '../hosts.ts'
 import { isPublic, isReadable } from '../data/objectAddresses.ts'
 import { contentsOf, isTaken, objects, storeObject } from '../data/objects.ts'
 import { refusals } from '../refusals.ts'
-import { sendFile } from '../sendFile.ts'
+import { sendFile, typeOf } from '../sendFile.ts'
 import { isSigned, sign } from '../data/signatures.ts'
 import type { World } from '../world.ts'
 
@@ -70,16 +70,8 @@ hosts.storage.get('/:key{.+}', async ({ req, env }) => {
 async function sendWritten({ world }: Visit, key: string, write: typeof exportAt) {
   const file = await write(world, key)
   if (!file) return refuseObject(404, 'There is no such object')
-  const type = documentTypes[key.split('.').at(-1) ?? ''] ?? 'application/octet-stream'
-  return new Response(file, { headers: { 'Content-Type': type, 'Cache-Control': 'no-cache' } })
-}
-
-const documentTypes: Record<string, string> = {
-  docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
-  pdf: 'application/pdf',
-  txt: 'text/plain; charset=utf-8',
-  md: 'text/markdown; charset=utf-8',
-  srt: 'application/x-subrip; charset=utf-8',
+  const headers = { 'Content-Type': typeOf(key), 'Cache-Control': 'no-cache' }
+  return new Response(file, { headers })
 }
 
 hosts.images.get('/:key{app/.+}', ({ req, env }) => {

@@ -8,10 +8,11 @@ import { ticked } from './transcript.ts'
 /** Comments stand under the name of whoever has the assistant write them. */
 export const commentsEditor: Editor = {
   draft(scene, operation, version) {
+    const quoted = (text: string) => textIn(scene.record.language, quotation, { text })
     const [answered, own] = [commentsIn(scene), commentsIn(scene, scene.asker.account.id)]
     if (operation === 'create_comment') {
       const [quote] = quotesFrom(scene, 1, version)
-      const patch = quote && { content: `“${quote.text}”`, mark_time: Math.round(quote.begin) }
+      const patch = quote && { content: quoted(quote.text), mark_time: Math.round(quote.begin) }
       return patch && { before: { items: [] }, patch }
     }
     if (operation === 'reply') {
@@ -40,6 +41,8 @@ export const commentsEditor: Editor = {
     return addMark(world, asker, { ...known, ...(id && { parent_public_id: id }) })
   },
 }
+
+const quotation: Text = ['“{text}”', '「{text}」', '“{text}”', '「{text}」']
 
 const replies: [Text, Text] = [
   ['收到，谢谢！', '收到，謝謝！', 'Got it, thank you!', '承知しました。ありがとうございます。'],

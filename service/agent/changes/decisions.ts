@@ -40,8 +40,9 @@ export function applied(
   const refusal = editors[ask.module].apply(scene, change)
   if (refusal instanceof Refusal) return refusal
 
-  const after = revisionOf(touchedBy(look() ?? scene, change))
-  const receipt = { at: Date.now(), before: revisionOf(ask.seen), after }
+  const at = Date.now()
+  const after = revisionOf(touchedBy(look() ?? scene, change), at)
+  const receipt = { at, before: revisionOf(ask.seen), after }
   const { locale } = task
   const resource = `audio:${ask.record}:${ask.module}`
   const call = { name: 'api_call', purpose: ask.title, arguments: { method: 'PATCH', resource } }

@@ -41,9 +41,9 @@ export function touchedBy(
   return JSON.stringify(editors[change.module].touched(scene, change)) ?? ''
 }
 
-/** Names what stands somewhere: it is another one after each change. */
-export function revisionOf(touched: string) {
-  return createHash('sha256').update(touched).digest('base64url').slice(0, 16)
+/** Names what stands somewhere since then: each change gives it another one. */
+export function revisionOf(touched: string, since = 0) {
+  return createHash('sha256').update(`${since}/${touched}`).digest('base64url').slice(0, 16)
 }
 
 /** Looks at the recording that it is to change: the wanted one, or else the latest there. */

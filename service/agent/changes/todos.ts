@@ -14,7 +14,10 @@ export const todosEditor: Editor = {
   draft(scene, operation, version) {
     const { world, record } = scene
     const all = todosOf(world, record)
-    const accepted = all.filter(({ proposal }) => !proposal)
+    const accepted = all
+      .filter(({ proposal }) => !proposal)
+      // Whoever asks rather means what is left to do.
+      .toSorted((one, other) => Number(one.status === 'done') - Number(other.status === 'done'))
     const todo = oneOf(accepted, version)
     const change = todo && { todo_id: todo.id }
 

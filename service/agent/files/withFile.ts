@@ -4,6 +4,7 @@ import type { Asker } from '../../data/tokens.ts'
 import type { World } from '../../world.ts'
 import { saying, type Answer } from '../goOn.ts'
 import type { Place } from '../place.ts'
+import { thoughtOf } from '../thoughts.ts'
 import { plain } from '../writeAnswer.ts'
 import { makeFile, type Order } from './makeFile.ts'
 
@@ -26,10 +27,12 @@ export async function withFile(
   return {
     ...saying(textIn(locale, made, { name: plain(file.name) })),
     steps: [
+      thoughtOf(record, locale),
       { purpose: '', calls: [{ ...call, name: 'write' }], lasts: 1200 },
       { purpose: '', calls: [{ ...call, name: 'publish' }], lasts: 800 },
     ],
     files: [file.id],
+    chosenRecord: record.id,
   }
 }
 

@@ -3,6 +3,7 @@ import type { ChangedModule } from '../../data/agentInteractions.ts'
 import { propose, readerFor } from '../changes/proposals.ts'
 import { saying } from '../goOn.ts'
 import { replyTexts } from '../replyTexts.ts'
+import { thoughtOf } from '../thoughts.ts'
 import type { Show } from './show.ts'
 
 type Kind = [module: ChangedModule, operation: string, name: Text]
@@ -57,12 +58,14 @@ export const changeShows: Show[] = [
 function changeShow([module, operation, name]: Kind, isOldForm?: boolean): Show {
   return {
     name,
-    async play({ world, asker, place, say }) {
+    async play({ world, asker, place, locale, say }) {
       const look = await readerFor(world, asker, place)
       const title = say(name)
-      const proposal = propose(look(), { title, module, operation, version: 0, isOldForm })
-      if (!proposal) return saying(say(replyTexts.nothingToChange))
-      return { ...saying(''), asks: [proposal] }
+      const scene = look()
+      const proposal = propose(scene, { title, module, operation, version: 0, isOldForm })
+      if (!scene || !proposal) return saying(say(replyTexts.nothingToChange))
+      const steps = [thoughtOf(scene.record, locale)]
+      return { ...saying(''), steps, asks: [proposal], chosenRecord: scene.record.id }
     },
   }
 }
