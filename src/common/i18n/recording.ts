@@ -53,6 +53,12 @@ export const recording = section({
     'Offline — audio is still being saved. The transcript continues once you reconnect.',
     'オフラインです。録音は保存されています。接続すると文字起こしを再開します。',
   ],
+  unheardTip: [
+    '实时转写暂时中断，录音正常保存',
+    '即時轉寫暫時中斷，錄音照常儲存',
+    'The live transcript is interrupted — audio is still being saved.',
+    '文字起こしが中断しています。録音は保存されています。',
+  ],
   deleteText: ['取消', '捨棄', 'Cancel', '破棄'],
   delete_text: [
     '确定要取消录音吗？此操作将无法恢复。',

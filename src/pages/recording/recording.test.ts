@@ -1,6 +1,7 @@
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
+import { hostFor } from '@/common/hosts'
 import { setAppLocale } from '@/common/i18n'
 import { AudioPermission } from '@/common/permissions/permissions'
 import { fileExists, fileSize, writeFile } from '@/platform/files/files'
@@ -117,6 +118,20 @@ function goOffline() {
   vi.mocked(isConnected).mockReturnValue(false)
   onTestFinished(() => void vi.mocked(isConnected).mockReset())
 }
+
+test('who sees no new words learns that the sound is safe', async () => {
+  const trouble = (kind: string) =>
+    fetch(`${hostFor('asr').replace(/^ws/, 'http')}/trouble`, { method: 'POST', body: kind })
+  onTestFinished(async () => void (await trouble('none')))
+  await trouble('refuse')
+  await startRecording()
+  await expect.element(page.getByText('audio is still being saved')).toBeVisible()
+  await trouble('none')
+  await expect.element(page.getByText('audio is still being saved')).not.toBeInTheDocument()
+  await button('Cancel').click()
+  await button('Discard').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+})
 
 test('pictures that were chosen right before the end come into their recording, not into the next', async () => {
   goOffline()
