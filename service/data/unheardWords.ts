@@ -33,16 +33,27 @@ export function withUnheard(
       before?.known ? sentenceBehind(before.known, index + 1) : sentenceAfter(conversation, index)
     sentences.push(...sentencesIn([whole?.end ?? begin, end], spoken, next))
   }
+  // After a short break, the next connection heard the next sentence at once.
+  for (const [place, next] of live.slice(1).entries()) {
+    const sentence = sentences[place]
+    const spoken = sentence?.known && languageSaid(sentence.text, sentence.known)
+    const whole = spoken && inFull(sentence, spoken)
+    if (whole) sentences[place] = { ...whole, end: Math.min(whole.end, next.begin) }
+  }
   return withSpeakers(sentences)
 }
 
 /** The connection was lost in the middle of the sentence: its end was said all the same. */
 function completed(sentence: Sentence, language: SpokenLanguage, [begin, end]: Stretch) {
+  const whole = begin - sentence.end < breath ? inFull(sentence, language) : undefined
+  return whole && whole.end <= end ? whole : undefined
+}
+
+/** Undefined when it isn't cut off. */
+function inFull(sentence: Sentence, language: SpokenLanguage): Sentence | undefined {
   const text = sentence.known ? wordsIn(language, sentence.known) : ''
   const rest = text.slice(sentence.text.trim().length)
-  const wholeEnd = sentence.end + speakingTime(rest, language)
-  const isCutOff = rest !== '' && begin - sentence.end < breath && wholeEnd <= end
-  return isCutOff
-    ? { ...sentence, text, end: wholeEnd, words: undefined, translation: '' }
-    : undefined
+  if (!rest) return undefined
+  const end = sentence.end + speakingTime(rest, language)
+  return { ...sentence, text, end, words: undefined, translation: '' }
 }

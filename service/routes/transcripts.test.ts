@@ -143,9 +143,15 @@ test('what people said while the phone had no connection is filled in, silence i
   for (const part of [sound(20, 0), sound(12)]) back.socket.send(part)
   await back.settle()
   await back.close()
-  // The last sentence before the gap may have been cut off.
-  const first = new Map(before.results().map((result) => [result.begin_time, result]))
-  const heard = [...first.values(), ...back.sentences()]
+  // This one comes after a break of a moment.
+  const last = await connect(service.phone, session, { duration: '104000' })
+  last.socket.send(sound(12))
+  await last.settle()
+  await last.close()
+  // The last sentence before each break may have been cut off.
+  const results = [...before.results(), ...back.results()]
+  const first = new Map(results.map((result) => [result.begin_time, result]))
+  const heard = [...first.values(), ...last.sentences()]
   const whole = heard.map(({ text }) => knownSentence(text)?.words[2])
   const file = heard.map(({ begin_time, sentence_end, ...more }) =>
     JSON.stringify({ begin_time, sentence_end, ...more }),
@@ -154,7 +160,7 @@ test('what people said while the phone had no connection is filled in, silence i
     oss_key: await upload('app/original/2.amr', '#!AMR'),
     transcript_oss_key: await upload('app/original/2.txt', `${file.join(',')},`),
     recording_session_id: session,
-    duration: 104,
+    duration: 116,
     lang: 'en',
     source: 'recording',
   })
@@ -173,13 +179,13 @@ test('what people said while the phone had no connection is filled in, silence i
   expect(begun(72, 92)).toBe(0)
 
   // Whoever listened to the live words alone knew them by the same numbers.
-  const last = texts.indexOf(whole.at(-1) ?? '')
-  expect(said[last]?.sentenceid).toBe(heard.length - 1)
+  const place = texts.indexOf(whole.at(-1) ?? '')
+  expect(said[place]?.sentenceid).toBe(heard.length - 1)
   await edit({ sentence_id: heard.length - 1, text: 'Mine' })
   await call('POST', `api/retranscript/${id}`)
   later(9)
   const again = await sentences()
-  expect(again.map(({ text }) => text)).toEqual(texts.with(last, 'Mine'))
+  expect(again.map(({ text }) => text)).toEqual(texts.with(place, 'Mine'))
 })
 
 test('the speakers of a live transcript are told apart when somebody wants that', async () => {
