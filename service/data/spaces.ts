@@ -31,6 +31,7 @@ export async function emptyEndedSpaces(world: World) {
     const isLastTime = Math.abs(Date.now() - space.endedAt) > day
     if (space.isEmpty && !isLastTime) continue
     for (const farewell of farewells) await farewell(world, space.id)
+    world.state.forgetRemoved()
     if (isLastTime) endedSpaces(world).remove(space.id)
     else endedSpaces(world).put({ ...space, isEmpty: true })
   }

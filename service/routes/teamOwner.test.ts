@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -135,5 +135,7 @@ test('a team that is dissolved leaves nothing behind, and its people keep what i
   await expect.poll(async () => (await files()).length, { timeout: 10_000 }).toBe(1)
   const left = async () => (await savedRows(dataFolder)).filter((row) => row.includes(team))
   await expect.poll(left).toEqual([expect.stringMatching(/^\["endedSpaces".*"isEmpty":true/)])
+  const text = () => readFile(join(dataFolder, 'mainland/state.jsonl'), 'utf8')
+  await expect.poll(text).not.toContain('Standup')
   expect((await member.personal('GET', 'api/audio-list')).data.list).toHaveLength(1)
 })

@@ -23,6 +23,8 @@ export interface State {
   trackSaves(): () => Promise<void>
   /** Does something that doesn't wait; when it throws, nothing that it wrote remains. */
   allOrNothing<Result>(work: () => Result): Result
+  /** With the next write, what was removed before leaves the file, too: until then it can be read there. */
+  forgetRemoved(): void
   /** Refuses all later writes: the file may soon belong to another service. */
   close(): Promise<void>
 }
@@ -113,6 +115,7 @@ export async function openState(path?: string): Promise<State> {
         throw error
       }
     },
+    forgetRemoved: () => file?.forgetRemoved(),
     async close() {
       isClosed = true
       await lastSave

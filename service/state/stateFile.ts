@@ -31,6 +31,10 @@ export async function openStateFile(path: string) {
   return {
     /** All that happened to the rows so far. */
     changes,
+    /** The next save writes the file anew, without the rows that are no more. */
+    forgetRemoved() {
+      longestSize = 0
+    },
     async save(latest: Change[], allRows: () => Change[]) {
       const rows = size > longestSize && allRows()
       size = await extendFile(path, size, `${JSON.stringify(latest)}\n`)
