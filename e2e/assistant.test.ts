@@ -1,0 +1,49 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startApp, type RunningApp } from './app.ts'
+import { signInByEmail } from './signIn.ts'
+
+let app: RunningApp
+beforeEach(async () => {
+  app = await startApp({ startsAgain: true, permissions: ['microphone'] })
+})
+afterEach(() => app.stop())
+
+test('what was asked while recording leads to its place in the record afterwards', async () => {
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Login' }).click()
+  await signInByEmail(app, page, 'lena@example.com')
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true })
+
+  await page.getByText('Lena Lin', { exact: true }).last().click()
+  await button('Start recording').click()
+  await tab('Ask AI').click()
+  const question = button('What was said so far?')
+  // The words of somebody who speaks come every few seconds.
+  await page.waitForTimeout(12_000)
+  await question.click()
+  const citation = page
+    .locator('.answer')
+    .getByText(/^00:\d\d$/)
+    .last()
+  const time = await citation.innerText()
+  await button('Stop').waitFor({ state: 'detached' })
+  await tab('Transcript').click()
+  // Playwright would scroll back to where the button was on its way in.
+  await page.waitForTimeout(500)
+  await button('Done').click()
+  // The overview of the recording isn't written yet.
+  await button('Complete recording').click()
+  await button('OK').click()
+
+  await page.getByText('Keep your recordings safe').waitFor()
+  await button('OK').click()
+  await page.getByText('Waiting').waitFor()
+  await page.getByText('Waiting').waitFor({ state: 'detached' })
+  await page.locator('.home .record-file-card').first().click()
+  await tab('AI Chat').click()
+  await citation.click()
+  await button('View original').click()
+  await expect.poll(() => tab('Transcript').getAttribute('aria-selected')).toBe('true')
+  await page.getByText(`00:${time}`, { exact: true }).first().waitFor()
+})

@@ -1,0 +1,66 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { scriptedAssistant } from '@/testing/assistant'
+import { buildAgentSession } from './buildAgentSession'
+import { createAgentSession } from './createAgentSession'
+import { createDetailAiSession } from './detailAiSession'
+
+vi.mock('./createAgentSession', () => ({ createAgentSession: vi.fn<typeof createAgentSession>() }))
+
+function openTab(blockedText = '') {
+  const assistant = scriptedAssistant()
+  vi.mocked(createAgentSession).mockImplementation((context, options) =>
+    buildAgentSession(context, {
+      ...assistant.hooks,
+      authorize: async () => options?.beforeAuthorize?.(),
+    }),
+  )
+  const tab = createDetailAiSession(
+    () => ({ id: 'aud_1', title: 'Weekly meeting' }),
+    () => blockedText,
+  )
+  leave = tab.dispose
+  return { ...assistant, ...tab, state: tab.session.state }
+}
+
+let leave = () => {}
+afterEach(() => leave())
+
+test('the latest conversation about a record opens, once there is a network', async () => {
+  const { isReady, start, state, ask, world } = openTab()
+  ask('c1', 'What was decided?')
+  world.isOnline = false
+  await start()
+  expect(isReady.value).toBe(false)
+  expect(state.historyError.kind).toBe('offline')
+
+  world.isOnline = true
+  await Promise.all([start(), start()])
+  expect(isReady.value).toBe(true)
+  expect(state).toMatchObject({
+    conversationId: 'c1',
+    messages: [{ content: 'What was decided?' }],
+  })
+  expect(world.requests.filter((name) => name === 'conversations')).toHaveLength(1)
+})
+
+test('who leaves while it loads finds nothing open behind them', async () => {
+  const { isReady, start, dispose, state, ask, streams } = openTab()
+  ask('c1', 'What was decided?')
+  const starting = start()
+  dispose()
+  await starting
+  expect(isReady.value).toBe(false)
+  expect(state.messages).toEqual([])
+  expect(streams.size).toBe(0)
+})
+
+test('nothing is asked about a record that is not transcribed, and the chat says why', async () => {
+  const { start, session, state, world } = openTab('Not transcribed yet')
+  await start()
+  await session.send('What was decided?')
+  expect(world.requests).not.toContain('send')
+  expect(state).toMatchObject({
+    error: { message: 'Not transcribed yet' },
+    draft: 'What was decided?',
+  })
+})
