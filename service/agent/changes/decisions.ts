@@ -70,7 +70,12 @@ function readEdited({ module, patch }: Proposal, edited: JsonObject) {
 }
 
 /** Another version takes the place of the one before. It can't tell what somebody wishes of it. */
-export function proposedAnew(task: AgentTask, ask: Proposal, scene: Scene | undefined): Outcome {
+export function proposedAnew(
+  task: AgentTask,
+  ask: Proposal,
+  scene: Scene | undefined,
+): Outcome | Refusal {
+  if (scene && !scene.isReady) return stillListening
   const { locale } = task
   const change = { status: 'superseded' } as const
   const proposal = propose(scene, { ...ask, version: ask.version + 1 })

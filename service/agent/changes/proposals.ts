@@ -53,7 +53,7 @@ export function readerFor(
   { records }: Pick<Place, 'records'>,
   wanted = '',
 ) {
-  const ready = records.filter((record) => progressOf(record).status === 'success')
-  const record = ready.find(({ id }) => id === wanted) ?? ready[0]
-  return sceneReader(world, asker, record?.id ?? wanted)
+  const isThere = records.some(({ id }) => id === wanted)
+  const latest = records.find((record) => progressOf(record).status === 'success')
+  return sceneReader(world, asker, isThere ? wanted : (latest?.id ?? ''))
 }
