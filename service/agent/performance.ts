@@ -75,8 +75,11 @@ function bare(text: string) {
 }
 
 function introduction(say: (text: Text) => string): Answer {
-  const line = ({ name, tells }: Show) => `- **${say(name)}**${tells ? `: ${say(tells)}` : ''}`
-  const lists = groups.map((group) => `${say(group.title)}\n\n${group.shows.map(line).join('\n')}`)
+  const line = ({ name, tells }: Show) =>
+    tells ? `- **${say(name)}**: ${say(tells)}` : `- ${say(name)}`
+  const lists = groups.map(
+    (group) => `### ${say(group.title)}\n\n${group.shows.map(line).join('\n')}`,
+  )
   const questions = groups.flatMap((group) => group.shows.slice(0, 1)).map(({ name }) => say(name))
   return { ...saying([say(whatItLooksFor), say(nameOne), ...lists].join('\n\n')), questions }
 }

@@ -8,7 +8,12 @@ export const replyTexts = {
     'I’ll take the recording “{title}”.',
     '録音「{title}」を使います。',
   ],
-  changed: ['已修改：{title}。', '已修改：{title}。', 'Done: {title}.', '変更しました：{title}。'],
+  changed: [
+    '已更新录音“{title}”。',
+    '已更新錄音「{title}」。',
+    'Done. I’ve updated “{title}”.',
+    '録音「{title}」を更新しました。',
+  ],
   leftAsItWas: [
     '好的，没有改动任何内容。',
     '好的，沒有更動任何內容。',

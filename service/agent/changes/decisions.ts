@@ -4,7 +4,9 @@ import type { AgentTask } from '../../data/agentTasks.ts'
 import { readObject, texts, type JsonObject } from '../../json.ts'
 import { Refusal, refusals, refuse } from '../../refusals.ts'
 import { saying, type Answer } from '../goOn.ts'
+import { recordName } from '../passages.ts'
 import { replyTexts } from '../replyTexts.ts'
+import { plain } from '../writeAnswer.ts'
 import { editors, propose, revisionOf, touchedBy } from './proposals.ts'
 import type { Scene } from './scene.ts'
 
@@ -44,12 +46,13 @@ export function applied(
   const after = revisionOf(touchedBy(look() ?? scene, change), at)
   const receipt = { at, before: revisionOf(ask.seen), after }
   const { locale } = task
+  const title = plain(recordName(scene.record))
   const resource = `audio:${ask.record}:${ask.module}`
   const call = { name: 'api_call', purpose: ask.title, arguments: { method: 'PATCH', resource } }
   return {
     change: { status: 'answered', receipt, ...(answer && { answer }) },
     next: {
-      ...saying(textIn(locale, replyTexts.changed, { title: ask.title })),
+      ...saying(textIn(locale, replyTexts.changed, { title })),
       steps: [{ purpose: '', calls: [call], lasts: 1500 }],
     },
   }

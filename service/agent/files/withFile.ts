@@ -25,14 +25,13 @@ export async function withFile(
   if (!file) return saying(textIn(locale, nothingThere))
   const call = { purpose: file.name, arguments: { path: file.name } }
   return {
-    ...saying(textIn(locale, made, { name: plain(file.name) })),
+    ...saying(textIn(locale, order.kind === 'chart' ? drawn : made, { name: plain(file.name) })),
     steps: [
       thoughtOf(record, locale),
       { purpose: '', calls: [{ ...call, name: 'write' }], lasts: 1200 },
       { purpose: '', calls: [{ ...call, name: 'publish' }], lasts: 800 },
     ],
     files: [file.id],
-    chosenRecord: record.id,
   }
 }
 
@@ -41,6 +40,13 @@ const made: Text = [
   '做好了：{name}。內容來自這段錄音。',
   'Here is {name}, made from the recording.',
   '{name} を作成しました。内容は録音によるものです。',
+]
+
+const drawn: Text = [
+  '每个人说了多久，多少句：',
+  '每個人說了多久，多少句：',
+  'This is how long everybody spoke, and in how many sentences:',
+  '話者ごとの発言時間と発言数です。',
 ]
 
 const nothingThere: Text = [

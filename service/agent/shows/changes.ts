@@ -65,7 +65,7 @@ function changeShow([module, operation, name]: Kind, isOldForm?: boolean): Show 
       const proposal = propose(scene, { title, module, operation, version: 0, isOldForm })
       if (!scene || !proposal) return saying(say(replyTexts.nothingToChange))
       const steps = [thoughtOf(scene.record, locale)]
-      return { ...saying(''), steps, asks: [proposal], chosenRecord: scene.record.id }
+      return { ...saying(''), steps, asks: [proposal] }
     },
   }
 }
