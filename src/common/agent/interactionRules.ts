@@ -61,10 +61,12 @@ const longestSummary = 1_048_576
 export const isSummaryContentValid = (text: string): boolean =>
   text.trim() !== '' && new TextEncoder().encode(text).length <= longestSummary
 
-export type ChangeKind = 'comments' | 'todos' | 'mindmap' | 'transcript' | 'summary'
+/** Of a record, as the assistant can change them. */
+export const changedModules = ['summary', 'todos', 'transcript', 'mindmap', 'comments'] as const
+export type ChangedModule = (typeof changedModules)[number]
 
 /** What the assistant proposes to change. */
-export function changeKindOf(interaction: AgentInteraction): ChangeKind {
+export function changeKindOf(interaction: AgentInteraction): ChangedModule {
   if (isCommentsResource(interaction)) return 'comments'
   if (interaction.module) return interaction.module.kind
   return isTranscriptUpdate(interaction) ? 'transcript' : 'summary'
