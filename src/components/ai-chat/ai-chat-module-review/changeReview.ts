@@ -62,24 +62,30 @@ const previewTitles = {
   summary: 'summaryPreview',
 } as const
 
+export interface MainChange {
+  /** What happens to it, such as "Renamed". */
+  note?: string
+  text: string
+}
+
 /** The first few changes, in short. */
 export function mainChanges(
   { kind, row, preview, isShowable }: ChangeReview,
   copy: InteractionCopy,
-): string[] {
+): MainChange[] {
   if (kind === 'transcript' || !isShowable) return []
   if (kind === 'todos') {
-    const titles = preview?.todos.map(({ before, after }) => after.title ?? before?.title ?? '')
-    return titles?.slice(0, mostLines) ?? []
+    const todos = preview?.todos.slice(0, mostLines) ?? []
+    return todos.map(({ before, after }) => ({ text: after.title ?? before?.title ?? '' }))
   }
   if (kind === 'mindmap') {
     const labels = new Map(preview?.tree.map(({ key, label }) => [key, label]))
     return (preview?.changes ?? []).slice(0, mostLines).map((change) => {
       const place = change.kind === 'modified' ? labels.get(change.key) : change.after
-      return `${copy[change.kind]} · ${place || change.before}`
+      return { note: copy[change.kind], text: place || change.before }
     })
   }
-  return mainChangesOfText(row.before, row.after)
+  return mainChangesOfText(row.before, row.after).map((text) => ({ text }))
 }
 
 /** What is new counts more than what goes, and sentences more than headings. */
