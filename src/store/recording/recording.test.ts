@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { watch } from 'vue'
+import { hostFor } from '@/common/hosts'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { setAppLocale } from '@/common/i18n'
 import { jsonString } from '@/common/json'
@@ -18,7 +19,7 @@ import { fetchAudioLanguages } from '../appStore'
 import { deleteLocalRecords, LocalListStore } from '../listStore'
 import { userInfo } from '../userInfo'
 import { getUserInfo } from '../userStore'
-import { beginWorkspaceBoot, workspaceBoot } from '../workspaceSession'
+import { beginWorkspaceBoot, replaceTeamToken, workspaceBoot } from '../workspaceSession'
 import { cleanupRecording, completelyEnd, stopRecordingNow } from './recordingEnd'
 import { pauseLiveRecording, resumeLiveRecording } from './recordingEvents'
 import { recordingToken, sendLeaseHeartbeat } from './recordingSession'
@@ -37,15 +38,16 @@ import {
   recordName,
   recordTime,
   sessionId,
+  wsManager,
 } from './recordingState'
 
 vi.mock('@/common/request', { spy: true })
 vi.mock('@/common/toast', { spy: true })
 vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
 
-const { apiRequest: ask } = await vi.importActual<{ apiRequest: typeof apiRequest }>(
-  '@/common/request',
-)
+const { apiRequest: ask, whenTeamTokenHasEnded } =
+  await vi.importActual<typeof import('@/common/request')>('@/common/request')
+whenTeamTokenHasEnded(reopenTeam)
 
 /** The first recorder of a busy machine takes its time. */
 const start = { timeout: 60_000 }
@@ -299,6 +301,12 @@ test('in a team, an account records on one phone at a time', async () => {
   expect(await reopenTeam()).toBe(true)
   expect(recordingToken()).not.toBe(token)
   expect(await sendLeaseHeartbeat()).toBe(true)
+  // One that has ended keeps no words away until the next heartbeat.
+  replaceTeamToken('ended', '')
+  const { value: before } = wsManager
+  await fetch(`${hostFor('asr').replace(/^ws/, 'http')}/trouble`, { method: 'POST', body: 'drop' })
+  const isBack = () => wsManager.value !== before && wsManager.value?.isConnected()
+  await expect.poll(isBack).toBe(true)
 
   // The team has removed the member: the words end, the sound goes on.
   const refusal = { code: 403, message: '', data: null }
@@ -308,7 +316,7 @@ test('in a team, an account records on one phone at a time', async () => {
   await expect.poll(told).toContain('no longer in this team')
   expect(recordingToken).toThrow('unavailable')
   expect(isSocketUp()).toBe(false)
-  const before = recordTime.value
-  await expect.poll(() => recordTime.value).toBeGreaterThan(before)
+  const atRemoval = recordTime.value
+  await expect.poll(() => recordTime.value).toBeGreaterThan(atRemoval)
   expect(recordingStatus.value).toBe('recording')
 })

@@ -4,7 +4,7 @@ import { storedText } from '@/common/storedText'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { systemInfo } from '@/platform/system'
 import { storedLocale } from '@/platform/systemTexts'
-import { recordingToken } from './recordingSession'
+import { isTeamRecording, recordingToken, sendLeaseHeartbeat } from './recordingSession'
 import {
   clearTrackedTimeout,
   currentRecording,
@@ -113,6 +113,8 @@ export function startLiveTranscription() {
         const text = JSON.stringify(failure)
         logRecordingEvent('WEBSOCKET_ERROR', text)
         if (/queue memory|16 MiB/.test(text)) startSendCooldown('WEBSOCKET_QUEUE_OVERFLOW')
+        // The team's token may have ended, or its user may have left: the answer renews it, or tells.
+        if (isTeamRecording()) void sendLeaseHeartbeat()
         retryLater()
       },
       onClose({ code, reason }) {
