@@ -110,7 +110,8 @@ test('a write is sent although the one before it to the same thing was given up'
 
 test.each<[string, (ApiResponse | null)[], sent: number, results: ApiResponse[]]>([
   ['arrived', [answer(200, 'found')], 1, [answer(200, 'found')]],
-  ['never arrived', [answer(400)], 1, [answer(400)]],
+  ['never arrived', [answer(400), answer(400)], 2, [answer(400), answer(200)]],
+  ['arrived late', [answer(400), answer(200, 'found')], 1, [answer(400), answer(200, 'found')]],
   [
     "can't be found out, then arrived",
     [null, answer(200, 'found')],

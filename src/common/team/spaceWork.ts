@@ -42,8 +42,11 @@ const thisSpace: WriteGuard = {
   denied: explainTeamDenial,
 }
 
-/** Null: the user has changed their mind about it, or knows why it wasn't sent. */
-type Send = () => Promise<ApiResponse | null>
+/**
+ * Null: the user has changed their mind about it, or knows why it wasn't sent. Whoever waits for something
+ * else before it is sent asks `isHere` again: by then, the user may be in another space.
+ */
+type Send = (isHere: () => boolean) => Promise<ApiResponse | null>
 
 /** The last write to each thing that is under way. */
 const underway = new Map<string, Promise<ApiResponse | null>>()
@@ -104,7 +107,7 @@ async function settle(
   { find }: Partial<SpaceWrite> = {},
   isHere: () => boolean,
 ): Promise<ApiResponse | null> {
-  const answer = await send()
+  const answer = await send(isHere)
   if (!find || !answer || !isUnclear(answer) || !isHere()) return answer
   const found = await find()
   if (!found || isUnclear(found) || !isHere()) return answer
@@ -124,11 +127,16 @@ async function make(key: string, send: Send, write: SpaceWrite, isHere: () => bo
     }
   }
   unsettled.delete(key)
+  const { find } = write
   const sentAt = performance.now()
-  const answer = await settle(send, write, isHere)
-  if (answer && isUnclear(answer) && write.find) {
-    unsettled.set(key, { find: write.find, sentAt })
+  const sendNoted: Send = async () => {
+    const answer = await send(isHere)
+    // What isn't there when it is looked up may still arrive.
+    if (find && answer && isUnclear(answer)) unsettled.set(key, { find, sentAt })
+    return answer
   }
+  const answer = await settle(sendNoted, write, isHere)
+  if (answer?.code === 200) unsettled.delete(key)
   return answer
 }
 
