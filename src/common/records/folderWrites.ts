@@ -71,8 +71,9 @@ export async function checkFolderEmpty(
 
 /** Only an empty one: others may have put something into it meanwhile. */
 export async function deleteFolder(id: string, guard?: WriteGuard): Promise<ApiResponse | null> {
-  const send = async () => {
+  const send = async (isHere: () => boolean) => {
     const check = await askWhetherEmpty(id)
+    if (!isHere()) return notWritten
     return check.code === 200 ? deleteFolderRequest(id) : check
   }
   const write: SpaceWrite = {
@@ -82,7 +83,12 @@ export async function deleteFolder(id: string, guard?: WriteGuard): Promise<ApiR
       return found && (found.entry ? notWritten : written())
     },
   }
-  const answer = await sendInSpace('deleteFolder', () => asDeletion(send()), write, guard)
+  const answer = await sendInSpace(
+    'deleteFolder',
+    (isHere) => asDeletion(send(isHere)),
+    write,
+    guard,
+  )
   return inWords(answer, translate('store.folder.deleteFailed'))
 }
 

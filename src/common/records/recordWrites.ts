@@ -79,10 +79,10 @@ export async function deleteRecords(ids: readonly string[]): Promise<ApiResponse
       ({ public_id }) => public_id,
     )
   return sendDeletion(ids, {
-    async send() {
+    async send(isHere) {
       const answer = await requestDeletions(ids)
       const left = answer.code === 404 ? await findLeft() : null
-      if (!left || left.length === ids.length) return answer
+      if (!left || left.length === ids.length || !isHere()) return answer
       return left.length ? requestDeletions(left) : written()
     },
     async find() {
@@ -94,14 +94,20 @@ export async function deleteRecords(ids: readonly string[]): Promise<ApiResponse
 
 async function sendDeletion(
   ids: readonly string[],
-  { send, find }: { send: () => Promise<ApiResponse>; find: () => Promise<ApiResponse | null> },
+  {
+    send,
+    find,
+  }: {
+    send: (isHere: () => boolean) => Promise<ApiResponse>
+    find: () => Promise<ApiResponse | null>
+  },
 ): Promise<ApiResponse | null> {
   let reminded: string[] = []
   const answer = await sendInSpace(
     'moveToRecycle',
-    async () => {
+    async (isHere) => {
       reminded = (await Promise.all(ids.map(remindedTodosOf))).flat()
-      return send()
+      return isHere() ? send(isHere) : null
     },
     {
       name: `record:${ids.join()}`,
@@ -131,11 +137,11 @@ export async function moveRecords(
       ({ public_id }) => public_id,
     )
 
-  async function send() {
+  async function send(isHere: () => boolean) {
     const answer = await changeFolder(folderId, action, ids)
     // Others may have deleted some of them, or taken them out.
     const left = answer.code === 404 && action === 'remove' ? await findInside() : null
-    if (!left || left.length === ids.length) return answer
+    if (!left || left.length === ids.length || !isHere()) return answer
     return left.length ? changeFolder(folderId, action, left) : written()
   }
 

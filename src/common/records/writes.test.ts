@@ -3,7 +3,12 @@ import { calendarReminderIds, setTodoReminder } from '@/common/todos/calendarRem
 import { setAppLocale } from '@/common/i18n'
 import { calendarAdd } from '@/platform/plugins/ts-calendar'
 import { getUserInfo } from '@/store/userStore'
-import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
+import {
+  resetTeamSession,
+  storedUserToken,
+  teamSession,
+  workspaceBoot,
+} from '@/store/workspaceSession'
 import { addRecord } from '@/testing/addRecord'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
@@ -99,6 +104,19 @@ test('the reminders of a recording go with it', async () => {
   expect(calendarReminderIds.value).toEqual([todo.id])
   // The service lists them once it is done with the recording.
   await expect.poll(() => remindedTodosOf(id), { timeout: 15_000 }).toEqual([todo.id])
+
+  // Whoever is in another space by the time that they are known has deleted nothing.
+  const { fetch: send } = globalThis
+  const held = vi.spyOn(globalThis, 'fetch').mockImplementationOnce((...request) => {
+    Object.assign(teamSession, { teamId: 't1', token: 'other', ownerToken: storedUserToken() })
+    return send(...request)
+  })
+  expect(await changeRecord(id, { action: 'delete' })).toBeNull()
+  expect(held.mock.calls.map(([, request]) => request?.method)).toEqual(['GET'])
+  held.mockRestore()
+  resetTeamSession()
+  expect(calendarReminderIds.value).toEqual([todo.id])
+
   await changeRecord(id, { action: 'delete' })
   await expect.poll(() => calendarReminderIds.value).toEqual([])
 })

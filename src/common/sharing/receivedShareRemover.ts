@@ -31,7 +31,7 @@ export function createReceivedShareRemover(host: ReceivedShareRemoverHost) {
     }
     const started = generation
     const identity = host.identity()
-    const answer = await sendInSpace('edit', () => removeAll(ids), {
+    const answer = await sendInSpace('edit', (isHere) => removeAll(ids, isHere), {
       name: `share:${ids.join()}`,
       find: lookUp(fetchReceivedShares, (data) => !idsAmong(ids, data).length),
     })
@@ -52,10 +52,10 @@ export function createReceivedShareRemover(host: ReceivedShareRemoverHost) {
 }
 
 /** Of several, some may be gone already: then the service refuses all, and the others go alone. */
-async function removeAll(ids: string[]): Promise<ApiResponse> {
+async function removeAll(ids: string[], isHere: () => boolean): Promise<ApiResponse> {
   const answer = await removeReceivedShares(ids)
   const list = answer.code === 404 ? await fetchReceivedShares() : answer
-  if (answer.code !== 404 || list.code !== 200) return answer
+  if (answer.code !== 404 || list.code !== 200 || !isHere()) return answer
   const left = idsAmong(ids, list.data)
   return left.length ? removeReceivedShares(left) : list
 }

@@ -24,11 +24,11 @@ export async function deleteCloudRecord(id: number, context: string) {
 
 export async function deleteCloudRecords(ids: number[]) {
   const send = (audio_ids: number[]) => requestDeletion('batch', { audio_ids })
-  await remove(ids, async () => {
+  await remove(ids, async (isHere) => {
     const answer = await send(ids)
     // Others may have deleted some of them.
     const left = answer.code === 404 ? await findLeft(ids) : null
-    if (!left || left.length === ids.length) return answer
+    if (!left || left.length === ids.length || !isHere()) return answer
     return left.length ? send(left) : written()
   })
 }
@@ -41,7 +41,10 @@ export function isAlreadyDeletedAnswer(code: number, message: string): boolean {
 }
 
 /** Whether they are gone; the user has been told. */
-async function remove(ids: number[], send: () => Promise<ApiResponse>): Promise<boolean> {
+async function remove(
+  ids: number[],
+  send: (isHere: () => boolean) => Promise<ApiResponse>,
+): Promise<boolean> {
   const listed = cloudList.value.filter(({ id }) => ids.includes(id))
   if (listed.some(({ list_status }) => isPendingOrProcessing(list_status))) {
     showAppToast({ title: translate('store.userList.cannotDeleteWhileProcessing') })
@@ -51,12 +54,12 @@ async function remove(ids: number[], send: () => Promise<ApiResponse>): Promise<
   showLoading({ title: translate('public.requestLoading') })
   const answer = await sendInSpace(
     'moveToRecycle',
-    async () => {
+    async (isHere) => {
       const found = await Promise.all(
         listed.map(({ public_id = '' }) => remindedTodosOf(public_id)),
       )
       reminded = found.flat()
-      return send()
+      return isHere() ? send(isHere) : null
     },
     {
       name: `record:${ids.join()}`,

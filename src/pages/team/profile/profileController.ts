@@ -118,9 +118,10 @@ export function createTeamProfileController(state: TeamProfileState, page: Page)
       async () => {
         known = await readModel(ask)
         if (isName && name === known.name) return written()
+        // Of this team, wherever the user is once the picture is uploaded.
+        const token = effectiveAuthToken()
         if (!isName) avatar = await upload(change.path)
-        const fields = isName ? { display_name: name } : { avatar }
-        return updateMemberProfile(effectiveAuthToken(), fields)
+        return updateMemberProfile(token, isName ? { display_name: name } : { avatar })
       },
       {
         name: `member:${memberId}`,

@@ -3,6 +3,7 @@ import { reactive } from 'vue'
 import { fetchCurrentTeam, requestTeamId } from '@/common/team/teamApi'
 import { selectSpace, loadTeams, teamSpaces } from '@/common/team/teamSpaces'
 import { uploadTeamPicture } from '@/common/team/teamPictures'
+import { userDataDir, writeFile } from '@/platform/files/files'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { userInfo } from '@/store/userInfo'
 import { localListKey, teamSession } from '@/store/workspaceSession'
@@ -14,11 +15,16 @@ import { parseTeamSettings, type TeamSettingsModel } from './teamSettings'
 const state = reactive(freshTeamSettings())
 const changed = vi.fn<() => void>()
 let isRecording = false
+let whenUploaded = async () => {}
 let model: TeamSettingsModel | undefined
 const { submit, receivers, checkDissolve, reset } = createTeamSettingsController(state, {
   online: () => true,
   recording: () => isRecording,
-  uploadAvatar: (path) => uploadTeamPicture(path, 'team-avatar'),
+  async uploadAvatar(path) {
+    const key = await uploadTeamPicture(path, 'team-avatar')
+    await whenUploaded()
+    return key
+  },
   updated: (team) => (model = team),
   changed,
 })
@@ -49,6 +55,23 @@ test('a new name shows everywhere at once, also when the answer is lost', async 
   isRecording = true
   expect(await submit({ action: 'name', value: 'Later' })).toBeNull()
   expect(state.error).toBe('recording')
+})
+
+test('a picture is for the team where it was chosen, wherever its owner is once it is uploaded', async () => {
+  const { teamId } = teamSession
+  await enterOwnTeam('Next door')
+  const { teamId: other } = teamSession
+  await selectSpace(teamId)
+  whenUploaded = () => selectSpace(other)
+  const path = `${userDataDir}/team.png`
+  await writeFile(path, new Uint8Array([1, 2, 3]))
+  expect(await submit({ action: 'avatar', path })).toBeNull()
+  whenUploaded = async () => {}
+  const avatarNow = async () =>
+    parseTeamSettings((await fetchCurrentTeam(teamSession.token)).data).avatar
+  expect(await avatarNow()).not.toContain('.png')
+  await selectSpace(teamId)
+  expect(await avatarNow()).toContain('.png')
 })
 
 test('a new ID is taken over once, whatever becomes of the answer', async () => {

@@ -70,25 +70,26 @@ export async function sendSettings(
     throw new SpaceError('invalidConfirmation')
   }
   if (isAsWanted(request, team)) return written()
-  const token = effectiveAuthToken
+  // Of this team, also when the user has gone to another one by the time that it is needed.
+  const token = effectiveAuthToken()
   switch (action) {
     case 'name':
-      return updateTeam(token(), { name: request.value.trim() })
+      return updateTeam(token, { name: request.value.trim() })
     case 'avatar': {
       const logo_url = await upload(request.path)
-      return updateTeam(token(), { logo_url })
+      return updateTeam(token, { logo_url })
     }
     case 'id':
       if (!team.canEditId) throw new SpaceError('idLocked')
-      return requestTeamId(token(), request.value.trim())
+      return requestTeamId(token, request.value.trim())
     case 'transfer': {
       const receivers = await loadReceivers(ask, team)
       const isPossible = receivers.some(({ publicId }) => publicId === request.targetId)
       if (!isPossible) throw new SpaceError('noReceiver')
-      return transferTeam(token(), team.publicId, request.targetId)
+      return transferTeam(token, team.publicId, request.targetId)
     }
     case 'dissolve':
-      return dissolveTeam(token(), team.publicId)
+      return dissolveTeam(token, team.publicId)
   }
 }
 
