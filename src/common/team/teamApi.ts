@@ -1,6 +1,6 @@
 import { idInPath } from '../ids'
 import { apiRequest } from '../request'
-import { followTeamId } from './teamIdChange'
+import { followTeam } from './teamIdChange'
 
 /**
  * Requests about teams. Each takes its token from the caller, because an answer belongs to the space
@@ -10,7 +10,7 @@ import { followTeamId } from './teamIdChange'
 /** The team of the token, with the `current_member` that the user is there. */
 export async function fetchCurrentTeam(token: string) {
   const answer = await apiRequest({ url: 'api/team', method: 'GET', header: bearing(token) })
-  if (answer.code === 200) followTeamId(token, answer.data)
+  if (answer.code === 200) followTeam(token, answer.data)
   return answer
 }
 

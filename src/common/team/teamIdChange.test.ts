@@ -13,7 +13,7 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { userInfo } from '@/store/userInfo'
 import { hostFor } from '../hosts'
 import { isOnlyInvited, noteInvitedEntry } from './invitedTeam'
-import { followTeamId } from './teamIdChange'
+import { followTeam } from './teamIdChange'
 import { captureWorkspaceContext, isSameWorkspace, workspaceScopeKey } from './workspaceContext'
 
 test('a team whose ID another phone has changed keeps all that is here for it', () => {
@@ -34,10 +34,13 @@ test('a team whose ID another phone has changed keeps all that is here for it', 
   let changes = 0
   watch(spaceIdentity, () => changes++, { flush: 'sync' })
 
-  followTeamId('another token', { team: { public_id: 'elsewhere' } })
-  followTeamId('space', { team: { public_id: 'new' } })
+  followTeam('another token', {
+    team: { public_id: 'elsewhere' },
+    current_member: { role: 'guest' },
+  })
+  followTeam('space', { team: { public_id: 'new' } })
   // An answer that has been on its way since before.
-  followTeamId('space', { team: { public_id: 'old' } })
+  followTeam('space', { team: { public_id: 'old' } })
 
   expect(teamSession.teamId).toBe('new')
   expect(changes).toBe(0)
@@ -55,4 +58,14 @@ test('a team whose ID another phone has changed keeps all that is here for it', 
   expect(isOnlyInvited('new')).toBe(true)
   teamSession.teamId = ''
   expect(changes).toBe(1)
+})
+
+test('who has become an admin while the team was open may do what admins do, and the other way round', () => {
+  Object.assign(teamSession, { teamId: 't1', role: 'member', token: 'space', ownerToken: 'login' })
+  followTeam('another token', { current_member: { role: 'owner' } })
+  expect(teamSession.role).toBe('member')
+  followTeam('space', { team: { public_id: 't1' }, current_member: { role: 'admin' } })
+  expect(teamSession.role).toBe('admin')
+  followTeam('space', { team: { public_id: 't1', current_user_role: 'guest' } })
+  expect(teamSession.role).toBe('guest')
 })

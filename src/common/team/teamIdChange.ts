@@ -1,10 +1,18 @@
 import { LocalListStore, patchRecord } from '@/store/localRecords/localList'
 import { recorderScope, rememberRecorderScope } from '@/store/localRecords/recorderScope'
-import { newestTeamId, newestToken, replaceTeamId, teamSession } from '@/store/workspaceSession'
+import {
+  newestTeamId,
+  newestToken,
+  replaceTeamId,
+  teamSession,
+  type TeamRole,
+} from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
-import { coerceObject, isJsonObject, trimmedString } from '../json'
+import { coerceObject, isJsonObject, oneOf, trimmedString } from '../json'
 import { isOnlyInvited, noteInvitedEntry } from './invitedTeam'
 import { readWorkspaceScope, workspaceScopeKey } from './workspaceContext'
+
+const readRole = oneOf<TeamRole, null>(['owner', 'admin', 'member', 'guest'], null)
 
 /** The team goes by another ID: nothing that the phone keeps for it is left behind. */
 export function changeTeamId(from: string, to: string) {
@@ -22,13 +30,18 @@ export function changeTeamId(from: string, to: string) {
   }
 }
 
-/** Another phone may have changed the ID of the current team: what the service tells of it decides. */
-export function followTeamId(token: string, answer: unknown) {
+/**
+ * Another phone may have changed the ID of the current team, or the user's role in it: what the service
+ * tells of them decides.
+ */
+export function followTeam(token: string, answer: unknown) {
   const { teamId, token: current } = teamSession
   const data = coerceObject(answer)
   const team = isJsonObject(data.team) ? data.team : data
   const told = trimmedString(team.public_id) || trimmedString(team.organization_id)
-  const isCurrent = teamId !== '' && newestToken(token) === current
+  if (!teamId || newestToken(token) !== current) return
+  const { role } = coerceObject(data.current_member)
+  teamSession.role = readRole(role ?? team.current_user_role) ?? teamSession.role
   // An older answer may still have the ID of before.
-  if (told && isCurrent && newestTeamId(told) !== teamId) changeTeamId(teamId, told)
+  if (told && newestTeamId(told) !== teamId) changeTeamId(teamId, told)
 }
