@@ -1,47 +1,12 @@
-import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { h, shallowReactive, type Component } from 'vue'
 import { selectAgentTexts } from '@/common/agent/agentTexts'
-import { setAppLocale } from '@/common/i18n'
-import { personalWorkspaceTheme } from '@/common/workspaceTheme'
-import { buildAgentSession } from '@/store/agent/buildAgentSession'
-import { readDeviceFacts } from '@/store/appStore'
-import { scriptedAssistant } from '@/testing/assistant'
-import { pageOf, startPages } from '@/testing/pages'
 import { middleOf, swipe } from '@/testing/touch'
-import AiChatHost from './ai-chat-host.vue'
+import { openChat, startChatPage } from '../testing/openChat'
 
 const copy = selectAgentTexts('en-US')
 
-const chat = shallowReactive<{ props?: object }>({})
-
-beforeAll(async () => {
-  setAppLocale('en-US')
-  readDeviceFacts()
-  const ChatPage = () => chat.props && h(AiChatHost as Component, chat.props)
-  await startPages([pageOf('/chat', ChatPage, { isEntry: true })])
-})
-
-async function openChat(props: object = {}) {
-  const assistant = scriptedAssistant()
-  const session = buildAgentSession({ kind: 'global' }, assistant.hooks)
-  await session.resume()
-  onTestFinished(session.pause)
-  const events = { onLogin: vi.fn<() => void>(), onPromptConsumed: vi.fn<(text: string) => void>() }
-  const redraw = (changed: object) => void (chat.props = { ...chat.props, ...changed })
-  onTestFinished(() => void (chat.props = undefined))
-  redraw({
-    session,
-    active: true,
-    loggedIn: true,
-    isMainlandRegion: false,
-    theme: personalWorkspaceTheme,
-    questions: [{ label: 'To-dos?', prompt: 'What are the to-dos?' }],
-    ...events,
-    ...props,
-  })
-  return { assistant, session, redraw, ...events }
-}
+startChatPage()
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = page.getByRole('textbox')
