@@ -57,7 +57,7 @@ export const recording = section({
     '实时转写暂时中断，录音正常保存',
     '即時轉寫暫時中斷，錄音照常儲存',
     'The live transcript is interrupted — audio is still being saved.',
-    '文字起こしが中断しています。録音は保存されています。',
+    '文字起こしは中断中です。録音は保存されています。',
   ],
   deleteText: ['取消', '捨棄', 'Cancel', '破棄'],
   delete_text: [
