@@ -8,6 +8,7 @@ import { setAppLocale } from '../i18n'
 import { showAppToast } from '../toast'
 import {
   authorizeTeamAction,
+  checkAccessAfterTap,
   checkTeamAccess,
   explainTeamDenial,
   reportTeamAccessError,
@@ -78,6 +79,21 @@ test('the same question, asked twice at once, goes out once', async () => {
   expect(fetchCurrentTeam).toHaveBeenCalledTimes(2)
   await outcomeOf('send')
   expect(fetchCurrentTeam).toHaveBeenCalledTimes(3)
+})
+
+test('the page that a tap has opened does not ask again, for a while and in the same team', async () => {
+  answerMember('member')
+  const check = () => checkAccessAfterTap(captureWorkspaceContext(), 'recording')
+  expect(await authorizeTeamAction('recording')).toBe(true)
+  await check()
+  expect(fetchCurrentTeam).toHaveBeenCalledOnce()
+
+  answerMember('member', 'disabled')
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 11_000)
+  await expect(check()).rejects.toMatchObject({ kind: 'disabled' })
+  clock.mockRestore()
+  teamSession.teamId = 't2'
+  await expect(check()).rejects.toMatchObject({ kind: 'disabled' })
 })
 
 test('a refusal names what was refused, and who can help', async () => {

@@ -55,8 +55,24 @@ export async function checkTeamAccess(
   throw new WorkspaceAccessError(kind, '', context, operation)
 }
 
+/** What a tap was allowed to do last. */
+let lastAllowed = { key: '', at: -Infinity }
+/** In ms. No role changes between a tap and the page that it opens. */
+const tapPatience = 10_000
+
+/** As `checkTeamAccess`, where a tap leads to: what was asked at the tap isn't asked once more. */
+export async function checkAccessAfterTap(context: WorkspaceContext, operation: TeamOperation) {
+  const { key, at } = lastAllowed
+  const isFresh = key === keyOf(context, operation) && performance.now() - at < tapPatience
+  if (isFresh) assertWorkspaceContext(context)
+  else await checkTeamAccess(context, operation)
+}
+
+const keyOf = (context: WorkspaceContext, operation: TeamOperation) =>
+  workspaceScopeKey(context) + operation
+
 function lookUpMembership(context: WorkspaceContext, operation: TeamOperation) {
-  const key = workspaceScopeKey(context) + operation
+  const key = keyOf(context, operation)
   const running = teamAccessInFlight.get(key)
   if (running) return running
   const lookup = requestMembership(context, operation).finally(() => teamAccessInFlight.delete(key))
@@ -95,7 +111,9 @@ export async function isOutOfTeam({ teamId }: WorkspaceContext, code: number): P
 export async function authorizeTeamAction(operation: TeamOperation): Promise<boolean> {
   const context = captureWorkspaceContext()
   try {
-    return await unlessGivenUp(checkTeamAccess(context, operation))
+    const isAllowed = await unlessGivenUp(checkTeamAccess(context, operation))
+    if (isAllowed) lastAllowed = { key: keyOf(context, operation), at: performance.now() }
+    return isAllowed
   } catch (failure) {
     if (isSameWorkspace(context)) reportTeamAccessError(failure)
     return false

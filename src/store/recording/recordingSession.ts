@@ -4,7 +4,7 @@ import { translate } from '@/common/i18n'
 import { uuidV4 } from '@/common/ids'
 import { jsonString } from '@/common/json'
 import { apiRequest, type ApiResponse } from '@/common/request'
-import { checkTeamAccess, reportTeamAccessError } from '@/common/team/teamAccess'
+import { checkAccessAfterTap, reportTeamAccessError } from '@/common/team/teamAccess'
 import {
   assertWorkspaceContext,
   captureWorkspaceContext,
@@ -123,7 +123,7 @@ export async function acquireRecordingSession(isUrgent = false): Promise<boolean
     return true
   }
   try {
-    await checkTeamAccess(context, 'recording')
+    await checkAccessAfterTap(context, 'recording')
   } catch (failure) {
     if (isStale()) return false
     const isUnsettled = failure instanceof WorkspaceAccessError && failure.kind === 'login'
