@@ -72,6 +72,13 @@ test('what moves up when records go is not left out', async () => {
   expect([state.total, state.hasMore]).toEqual([247, true])
   await readOn(2)
   expect(shown()).toEqual(names.slice(0, 60))
+
+  // Nor what was on its way when they went.
+  void pages.loadMore()
+  names = names.slice(1)
+  pages.remove(['aud_0'])
+  await vi.waitFor(() => expect(shown()).toEqual(names.slice(0, 60)))
+  expect(state.loading).toBe(false)
 })
 
 test.each<[what: string, fail: () => void, error: LoadError, kept: number]>([

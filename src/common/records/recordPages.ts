@@ -191,13 +191,16 @@ export function createRecordPages<Entry extends { id: string | number } = HomeLi
     const left = state.files.filter(({ id }) => !ids.includes(id))
     const removed = state.files.length - left.length
     if (!removed) return
+    const isAwaited = state.loading
     cancel()
     state.files = left
     state.total = Math.max(0, state.total - removed)
     state.hasMore = left.length < state.total
     // The others have moved up: none of them is to fall between two pages.
     state.page = Math.min(state.page, Math.floor(left.length / pageSize) + 1)
-    if (left.length < pageSize) void loadMore()
+    // What was on its way may still hold them, but the user waits for it.
+    if (isAwaited) void begin(lastLoad)
+    else if (left.length < pageSize) void loadMore()
   }
 
   /** What is still on its way changes nothing any more. */
