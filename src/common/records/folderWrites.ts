@@ -2,6 +2,7 @@ import { renameListedFolder } from '@/store/cloudRecords/recordChanges'
 import { writeFailure } from '../failureText'
 import { currentLocale, translate } from '../i18n'
 import { selectHomeTexts } from '../i18n/homeTexts'
+import type { JsonObject } from '../json'
 import { gone, notSent, notWritten, searchList, written } from '../lookup'
 import type { ApiResponse } from '../request'
 import { asDeletion, sendInSpace, type SpaceWrite, type WriteGuard } from '../team/spaceWork'
@@ -16,25 +17,29 @@ import { fetchFolders, fetchWorkspaceList } from './workspaceLists'
 // What the user does with the folders of the current space. Each answer holds what they are told of it;
 // null: there is nothing to tell.
 
-const allFolders = (page: number, page_size: number) => fetchFolders({ page, page_size })
+const allFolders = (page: number, page_size: number) =>
+  fetchFolders({ page, page_size, sort_type: 'created_at_desc' })
 const findFolder = (id: string) => searchList(allFolders, ({ public_id }) => public_id === id)
 
-/** `known` are the folders that were there before, by any id that they have. */
+/** `known` are folders that were there before, at least the newest, by any id that they have. */
 export async function createFolder(
   name: string,
   known: readonly (string | number)[],
   guard?: WriteGuard,
 ): Promise<ApiResponse | null> {
-  const isNew = (...ids: unknown[]) => known.every((id) => !ids.includes(id))
+  const isKnown = (folder: JsonObject) =>
+    known.some((id) => id === folder.id || id === folder.public_id)
   const write: SpaceWrite = {
     name: `folder:new:${name}`,
     isNew: true,
     async find() {
+      // The new one comes before all that are known: another of that name may lie further down.
       const found = await searchList(
         allFolders,
-        (folder) => folder.name === name && isNew(folder.id, folder.public_id),
+        (folder) => folder.name === name || isKnown(folder),
       )
-      return found && (found.entry ? written(found.entry) : notWritten)
+      const isMade = found?.entry && !isKnown(found.entry)
+      return found && (isMade ? written(found.entry) : notWritten)
     },
   }
   const answer = await sendInSpace('createFolder', () => createFolderRequest(name), write, guard)

@@ -52,6 +52,14 @@ test('whatever is done to a folder without an answer is done once', async () => 
   expect(await folderIds('Ideas')).toEqual([])
 
   expect(await deleteFolder(id)).toMatchObject({ code: 200 })
+
+  // An old one of that name, which the screen hasn't loaded yet, is not the new one.
+  await createFolder('Travel', await folderIds('Plans'))
+  const known = await folderIds('Travel')
+  const unsent = vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('no network'))
+  expect(await createFolder('Plans', known)).toMatchObject({ code: 400 })
+  unsent.mockRestore()
+
   const message = 'This folder has been deleted'
   expect(await renameFolder(id, 'Notes')).toMatchObject({ code: 404, message })
   expect(await moveRecords(id, 'add', [await addRecord('Talk')])).toMatchObject({
