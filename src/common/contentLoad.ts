@@ -52,7 +52,7 @@ export function createContentLoad<Value>(
     // What failed must not look empty while it is asked for again.
     if (state.error && state.value === empty) state.ready = false
     Object.assign(state, { loading: true, error: '' })
-    const writes = watchWrites(content)
+    const writes = watchWrites(content ?? '')
     const error = obstacle?.() || (isConnected() ? '' : 'offline')
     const answer = error ? null : await fetch()
     if (!isCurrent()) return false

@@ -14,18 +14,18 @@ export function noteWrite(name: string, write: Promise<unknown>) {
   write.then(forget, forget)
 }
 
-/** To be called when a load begins. */
-export function watchWrites(content = '') {
-  const known = begun.get(content)
-  const wereRunning = Boolean(running.get(content)?.size)
+/** To be called when a load begins, with all that it may show. */
+export function watchWrites(...contents: string[]) {
+  const count = () => contents.reduce((sum, content) => sum + (begun.get(content) ?? 0), 0)
+  const underway = () => contents.flatMap((content) => [...(running.get(content) ?? [])])
+  const known = count()
+  const wereRunning = underway().length > 0
   return {
     /** Whether what was loaded may be older than what the screen shows. */
-    overlapped: () => wereRunning || begun.get(content) !== known,
+    overlapped: () => wereRunning || count() !== known,
     /** Resolves when none is on its way any more. */
     async ended() {
-      while (running.get(content)?.size) {
-        await Promise.allSettled(running.get(content) ?? [])
-      }
+      while (underway().length) await Promise.allSettled(underway())
     },
   }
 }

@@ -7,7 +7,7 @@ import { teamRequests, type AskTeam } from './teamRequests'
 
 interface Source<State> {
   /** As writes to it are named: "member" for "member:12". */
-  content: string
+  contents: string[]
   online: () => boolean
   allowed?: () => boolean
   /** What changes in the state. */
@@ -25,7 +25,7 @@ export function teamErrorKind(failure: unknown): Exclude<LoadError, ''> {
 /** Loads a list of the current team, anew or its next page, one load at a time. */
 export function createTeamLoad<State extends { loading: boolean; error: LoadError }>(
   state: State,
-  { content, online, allowed, read, failed }: Source<State>,
+  { contents, online, allowed, read, failed }: Source<State>,
 ) {
   const loads = latestRun(spaceIdentity)
   let running: Promise<void> | undefined
@@ -35,7 +35,7 @@ export function createTeamLoad<State extends { loading: boolean; error: LoadErro
 
   async function run(next: boolean) {
     const isCurrent = loads.start()
-    const writes = watchWrites(content)
+    const writes = watchWrites(...contents)
     Object.assign(state, { loading: true, error: '' })
     try {
       const ask = teamRequests({ online, allowed, isWanted: isCurrent })

@@ -64,7 +64,7 @@ export function createTeamMembersController(
 ) {
   const lives = latestRun(spaceIdentity)
   let isAlive = lives.start()
-  const list = createTeamLoad(state, { content: 'member', online, read, failed })
+  const list = createTeamLoad(state, { contents: ['member'], online, read, failed })
 
   /** The list anew, or its next page. Never rejects: the state tells how it went. */
   async function load(next = false) {

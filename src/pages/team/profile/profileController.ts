@@ -65,7 +65,7 @@ export function createTeamProfileController(state: TeamProfileState, page: Page)
   const lives = latestRun(spaceIdentity)
   let isAlive = lives.start()
   const profile = createTeamLoad(state, {
-    content: 'member',
+    contents: ['member'],
     allowed,
     online,
     read: async (ask) => ({ model: await readModel(ask) }),

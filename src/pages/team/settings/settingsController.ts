@@ -48,7 +48,7 @@ export const freshSettingsPage = (): TeamSettingsPage => ({
 /** Loads the current team for those who run it. */
 export function createTeamSettingsLoader(state: TeamSettingsPage, online: () => boolean) {
   const { load, cancel } = createTeamLoad(state, {
-    content: 'team',
+    contents: ['team'],
     online,
     read: async (ask) => ({ model: await readSettings(ask) }),
     failed(error) {

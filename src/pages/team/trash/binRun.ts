@@ -48,7 +48,8 @@ export async function runInBin(run: Run): Promise<TrashResult | null> {
     result = await runAll(run, isHere)
     return { code: result.error === 'forbidden' ? 403 : 200, message: '', data: null }
   }
-  await sendInSpace(operationOf(run.action), send, { name: 'record:bin' })
+  // It may take minutes: only the bin itself waits for it, and no other list of records.
+  await sendInSpace(operationOf(run.action), send, { name: 'bin:run' })
   return isHere() ? result : null
 }
 

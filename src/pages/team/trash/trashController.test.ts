@@ -4,6 +4,7 @@ import { jsonField, listOf, trimmedString } from '@/common/json'
 import { changeRecord } from '@/common/records/recordWrites'
 import { fetchWorkspaceList } from '@/common/records/workspaceLists'
 import { apiRequest } from '@/common/request'
+import { watchWrites } from '@/common/runningWrites'
 import { selectSpace } from '@/common/team/teamSpaces'
 import { teamSession } from '@/store/workspaceSession'
 import { addRecord } from '@/testing/addRecord'
@@ -87,6 +88,8 @@ test('what is confirmed is done though the page closes, but not from another spa
   await prepare('restore', [id])
   await vi.waitUntil(() => !state.folderLoading)
   const running = confirm()
+  // Of many files it takes minutes, for which no list of records waits.
+  expect(['bin', 'record'].map((what) => watchWrites(what).overlapped())).toEqual([true, false])
   reset()
   expect(await running).toMatchObject({ succeeded: 1 })
   expect(changed).toHaveBeenCalledOnce()

@@ -99,7 +99,13 @@ export function createTeamTrashController(state: TeamTrashState, page: Page) {
   const lives = latestRun(spaceIdentity)
   const folderLoads = latestRun(spaceIdentity)
   let isAlive = lives.start()
-  const list = createTeamLoad(state, { content: 'record', allowed, online, read, failed })
+  const list = createTeamLoad(state, {
+    contents: ['record', 'bin'],
+    allowed,
+    online,
+    read,
+    failed,
+  })
 
   /** The list anew, or its next page. Never rejects: the state tells how it went. */
   async function load(next = false) {
