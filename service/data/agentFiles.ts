@@ -3,6 +3,7 @@ import { Readable } from 'node:stream'
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
 import { agentTasks, worksOf, type AgentTask } from './agentTasks.ts'
+import { agentFolder } from './objectAddresses.ts'
 import { contentsOf, moveObject, objects, removeObjects, storeObject } from './objects.ts'
 import { newNumber } from './records.ts'
 import { onSpaceEnd } from './spaces.ts'
@@ -50,7 +51,7 @@ export async function attachFile(
   { key, name, type }: Pick<AgentFile, 'key' | 'name' | 'type'>,
 ): Promise<AgentFile | undefined> {
   const object = objects(world).get(key)
-  const isOwn = object?.owner === account.id && key.startsWith('app/agent-input/')
+  const isOwn = object?.owner === account.id && key.startsWith(agentFolder)
   if (!isOwn || !name || !types.has(type)) return undefined
   const { size } = await stat(contentsOf(world, object))
   if (size === 0 || size > largest) return undefined

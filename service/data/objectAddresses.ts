@@ -28,6 +28,9 @@ export function isReadable(world: World, key: string, query: Record<string, stri
   )
 }
 
+/** Where files for the assistant are uploaded. */
+export const agentFolder = 'app/agent-input/'
+
 /** Pictures of people and teams are for everybody. */
 export function isPublic(key: string) {
   return /^app\/(avatar|setting)\//.test(key)

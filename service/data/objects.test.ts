@@ -2,8 +2,10 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { storeObject } from './objects.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accountOfOwner, accounts } from './accounts.ts'
+import { objects, removeForgottenUploads, storeObject } from './objects.ts'
+import { attachments, newRecord, records } from './records.ts'
 import { openBareWorld } from '../testing/world.ts'
 import type { World } from '../world.ts'
 
@@ -40,4 +42,30 @@ test('an upload that began sooner never replaces what another account has stored
   }
   expect(await store('2', slowly())).toBe('taken')
   expect(await storedTexts()).toEqual(['12345'])
+})
+
+test('an upload that nothing names goes after 30 days, and no other', async () => {
+  const keys = ['sound', 'live', 'picture', 'avatar', 'forgotten'].map((name) => `app/${name}`)
+  const [sound = '', liveTranscript = '', picture = '', avatar = ''] = keys
+  for (const id of [...keys, 'made/art_1.pdf', 'connected/1.json']) {
+    await storeObject(world, { id, owner: '1', space: '1' }, Readable.from([Buffer.from(id)]), 99)
+  }
+  // One from before uploads had a time.
+  objects(world).put({ id: 'app/old', owner: '1', space: '1', file: 'old' })
+  const record = newRecord({ space: '1', manager: '1', sound, liveTranscript })
+  records(world).put(record)
+  attachments(world).put({ id: 'att_1', record: record.id, key: picture, time: 0 })
+  accounts(world).put({ ...accountOfOwner(world, 'phone', '13800000001'), avatar })
+  const kept = () => Array.from(objects(world).all(), ({ id }) => id)
+
+  const all = kept()
+  await removeForgottenUploads(world)
+  expect(kept()).toEqual(all)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 24 * 60 * 60 * 1000 })
+  objects(world).put({ id: 'app/new', owner: '1', space: '1', file: 'new', storedAt: Date.now() })
+  await removeForgottenUploads(world)
+  vi.useRealTimers()
+  const gone = ['app/forgotten', 'app/old']
+  expect(kept()).toEqual([...all.filter((id) => !gone.includes(id)), 'app/new'])
+  expect(await storedTexts()).not.toContain('app/forgotten')
 })

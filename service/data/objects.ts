@@ -4,7 +4,8 @@ import { dirname, join } from 'node:path'
 import { syncFolder } from '../state/durableFile.ts'
 import { table, type World } from '../world.ts'
 import { accounts } from './accounts.ts'
-import { isPublic } from './objectAddresses.ts'
+import { agentFolder, isPublic } from './objectAddresses.ts'
+import { attachments, records } from './records.ts'
 import { inPieces, onSpaceEnd } from './spaces.ts'
 import { members, teams } from './teams.ts'
 
@@ -18,6 +19,8 @@ export interface StoredObject {
   space: string
   /** The name of its contents in the object folder, a new one for each upload. */
   file: string
+  /** Missing for those that came before anybody noted it. */
+  storedAt?: number
 }
 
 export const objects = table<StoredObject>('objects')
@@ -29,14 +32,37 @@ export function contentsOf(world: World, { file }: StoredObject) {
   return join(world.objectFolder, file)
 }
 
-/** The first account that uploads under a key keeps it. */
+/**
+ * The first account that uploads under a key keeps it, until a record, a person or a team shows the
+ * file: whoever uploaded it may have left the team since.
+ */
 export function isTaken(world: World, key: string, account: string) {
-  return (objects(world).get(key)?.owner ?? account) !== account
+  const object = objects(world).get(key)
+  if (!object) return false
+  return object.owner !== account || isInRecord(world, key) || picturesShown(world).has(key)
 }
 
 /** Whether people may show it as their own. */
 export function isOwnPicture(world: World, account: string, key: string) {
   return isPublic(key) && objects(world).get(key)?.owner === account
+}
+
+/** Whether somebody may make a new record of it. Other uses of a file end without the record. */
+export function isForNewRecord(world: World, account: string, key: string) {
+  const isOwn = objects(world).get(key)?.owner === account
+  const isForRecords = !isPublic(key) && !key.startsWith(agentFolder)
+  return isOwn && isForRecords && !isInRecord(world, key)
+}
+
+function isInRecord(world: World, key: string) {
+  return (
+    records(world)
+      .all()
+      .some(({ sound, liveTranscript }) => sound === key || liveTranscript === key) ||
+    attachments(world)
+      .all()
+      .some((picture) => picture.key === key)
+  )
 }
 
 /**
@@ -46,11 +72,11 @@ export function isOwnPicture(world: World, account: string, key: string) {
  */
 export async function storeObject(
   world: World,
-  object: Omit<StoredObject, 'file'>,
+  object: Omit<StoredObject, 'file' | 'storedAt'>,
   contents: AsyncIterable<Buffer>,
   maxSize: number,
 ) {
-  const next = { ...object, file: randomUUID() }
+  const next = { ...object, file: randomUUID(), storedAt: Date.now() }
   let spare: StoredObject | undefined = next
   try {
     await noteSpareFile(world, next.file)
@@ -87,6 +113,26 @@ function picturesShown(world: World) {
   const people = [...accounts(world).all(), ...members(world).all()]
   const logos = Array.from(teams(world).all(), ({ logo }) => logo)
   return new Set([...people.map(({ avatar }) => avatar), ...logos])
+}
+
+/** An upload that nothing has come to name by then is forgotten. In ms. */
+const patience = 30 * 24 * 60 * 60 * 1000
+
+/** Removes what people uploaded and no row of any other table names. */
+export async function removeForgottenUploads(world: World) {
+  const now = Date.now()
+  const uploads = objects(world)
+    .all()
+    .filter(({ id }) => id.startsWith('app/'))
+  for (const upload of uploads) {
+    if (!upload.storedAt) objects(world).put({ ...upload, storedAt: now })
+  }
+  const old = uploads.filter(({ storedAt = now }) => storedAt + patience <= now)
+  if (!old.length) return
+  // Nothing waits between the look and the removal: whoever names one now is too late or in time.
+  const named = world.state.textsOutside(['objects', 'spareFiles'])
+  const forgotten = old.map(({ id }) => id).filter((key) => !named.has(key))
+  await removeObjects(world, forgotten)
 }
 
 /** The contents go last: a service that is killed meanwhile finds them again. */

@@ -58,6 +58,12 @@ export function progressOf({
 }
 
 const listening = steps.reduce((sum, { lasts }) => sum + lasts, 0)
+
+/** When all is done, unless somebody has it done once more. */
+export function readyAt({ startedAt }: Pick<AudioRecord, 'startedAt'>): number {
+  return startedAt + listening
+}
+
 /** The app asks every few seconds. */
 const failureIsTold = 10_000
 

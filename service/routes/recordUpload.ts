@@ -1,6 +1,6 @@
 import { api } from '../api.ts'
 import { findFolder } from '../data/folders.ts'
-import { contentsOf, moveObject, objects } from '../data/objects.ts'
+import { contentsOf, isForNewRecord, moveObject, objects } from '../data/objects.ts'
 import {
   attachments,
   marks,
@@ -30,20 +30,25 @@ import type { World } from '../world.ts'
  */
 api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
   const { oss_key: key } = texts(body, 'oss_key')
-  const file = ownObject(world, asker, key)
-  if (!file) return noSuchFile
+  const file = objects(world).get(key)
+  // Only who uploaded a file may use it: its key alone proves nothing.
+  if (file?.owner !== asker.account.id) return noSuchFile
   const sound = await readSoundFile(contentsOf(world, file))
   if (sound && !sound.hasSound) return noSound
   const given = texts(body, 'source', 'filename', 'lang', 'format', 'transcript_oss_key')
   const more = texts(body, 'translation_language', 'recording_session_id', 'folder_public_id')
-  const live = ownObject(world, asker, given.transcript_oss_key)?.id ?? ''
-  const recorded = await recordedConversation(world, live)
+  const live = given.transcript_oss_key
+  const pictures = picturesIn(body)
+  const files = [key, live, ...pictures.map((picture) => picture.key)].filter(Boolean)
+  const areFree = () => files.every((one) => isForNewRecord(world, asker.account.id, one))
+  const recorded = areFree() ? await recordedConversation(world, live) : undefined
 
   // Looked for after the last wait, so that of two equal requests only one makes a record.
   const known = records(world)
     .all()
     .find((record) => record.sound === key)
   if (known) return answerFor(known)
+  if (!areFree()) return noSuchFile
   // Nobody would find it there: the phone has to keep it.
   if (asker.membership && !teams(world).get(asker.space)) return refusals.notAllowed
   const session = findSession(world, asker, more.recording_session_id)
@@ -73,37 +78,31 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
   forgetHeard(world, record.session)
   putTodosOf(world, record)
   putWhatBelongs(world, asker, record, body)
+  for (const picture of pictures) {
+    attachments(world).put({ ...picture, id: `att_${newNumber()}`, record: record.id })
+  }
+  // What was uploaded before a change of the space goes with the record all the same.
+  for (const one of files) moveObject(world, one, asker.space)
   return answerFor(record)
 })
 
-/** Only who uploaded a file may use it: its key alone proves nothing. */
-function ownObject(world: World, { account }: Asker, key: string) {
-  const object = objects(world).get(key)
-  return object?.owner === account.id ? object : undefined
+/** One that never reached the storage has no key. */
+function picturesIn(body: JsonObject) {
+  return objectList(body, 'attach')
+    .map((picture) => ({
+      key: texts(picture, 'oss_key').oss_key,
+      time: amount(picture, 'time_point'),
+    }))
+    .filter(({ key }) => key)
 }
 
 function answerFor(record: AudioRecord) {
   return { id: numberOf(record), public_id: record.id }
 }
 
-function putWhatBelongs(
-  world: World,
-  asker: Asker,
-  { id, sound, liveTranscript }: AudioRecord,
-  body: JsonObject,
-) {
+function putWhatBelongs(world: World, asker: Asker, { id }: AudioRecord, body: JsonObject) {
   const { ai_notes: ai, user_notes: user } = texts(body, 'ai_notes', 'user_notes')
   if (ai || user) recordNotes(world).put({ id, ai, user })
-
-  const pictures = objectList(body, 'attach')
-    .map((picture) => ({
-      key: texts(picture, 'oss_key').oss_key,
-      time: amount(picture, 'time_point'),
-    }))
-    .filter(({ key }) => ownObject(world, asker, key))
-  for (const picture of pictures) {
-    attachments(world).put({ ...picture, id: `att_${newNumber()}`, record: id })
-  }
 
   for (const mark of objectList(body, 'marks')) {
     const { content, created_at } = texts(mark, 'content', 'created_at')
@@ -117,14 +116,9 @@ function putWhatBelongs(
       createdAt: Date.parse(created_at) || Date.now(),
     })
   }
-
-  // What was uploaded before a change of the space goes with the record all the same.
-  for (const key of [sound, liveTranscript, ...pictures.map((picture) => picture.key)]) {
-    moveObject(world, key, asker.space)
-  }
 }
 
-/** The app uploads the file again when it reads this code. */
+/** The app uploads all files again when it reads this code. */
 const noSuchFile = refuse(
   400,
   [

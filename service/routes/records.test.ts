@@ -99,8 +99,38 @@ test('nobody makes a record of what somebody else uploaded', async () => {
   await service.phone.signIn(people.david.phone)
   expect(await submit(key)).toMatchObject({ code: 400, data: { error_code: 'FILE_NOT_FOUND' } })
   const own = await upload('app/original/2.wav', wav(1))
-  await submit(own, { transcript_oss_key: key, attach: [{ oss_key: key, time_point: 0 }] })
-  expect(await list()).toMatchObject([{ transcript_oss_key: '', attachments: [] }])
+  for (const more of [{ transcript_oss_key: key }, { attach: [{ oss_key: key, time_point: 0 }] }]) {
+    expect(await submit(own, more)).toMatchObject({ data: { error_code: 'FILE_NOT_FOUND' } })
+  }
+  expect(await list()).toEqual([])
+})
+
+test('once a record uses a file, not even who uploaded it replaces it or makes another record of it', async () => {
+  const [sound = '', live = '', picture = ''] = await Promise.all(
+    ['app/original/1.wav', 'app/transcription/1.txt', 'app/attach/1.jpg'].map((key) =>
+      upload(key, wav(1)),
+    ),
+  )
+  const form = await service.phone.signedForm(sound)
+  const attach = [{ oss_key: picture, time_point: 0 }]
+  const first = await submit(sound, { transcript_oss_key: live, attach })
+
+  expect((await service.phone.post(form, wav(2))).status).toBe(403)
+  for (const key of [sound, live, picture]) {
+    const path = `api/tos/post-form-data?key=${key}`
+    expect(await call('GET', path)).toMatchObject({ code: 403 })
+  }
+  const other = await upload('app/original/2.wav', wav(1))
+  const inVain = [
+    await submit(live),
+    await submit(other, { transcript_oss_key: live }),
+    await submit(other, { attach }),
+  ]
+  for (const answer of inVain) {
+    expect(answer).toMatchObject({ code: 400, data: { error_code: 'FILE_NOT_FOUND' } })
+  }
+  expect(await submit(sound, { transcript_oss_key: live, attach })).toEqual(first)
+  expect(await list()).toHaveLength(1)
 })
 
 test('the transcript is what the app heard while it recorded, and names the recording', async () => {

@@ -48,7 +48,7 @@ hosts.storage.post('/', async ({ env: { world, incoming } }) => {
     const { key, owner, space, expires } = policy
     if (expires < Date.now() / 1000) return refuseObject(403, 'The form has expired')
     const outcome = await storeObject(world, { id: key, owner, space }, file, policy.maxSize)
-    if (outcome === 'taken') return refuseObject(403, 'The key belongs to somebody else')
+    if (outcome === 'taken') return refuseObject(403, 'The key is taken')
     if (outcome === 'too large') return refuseObject(413, 'The file is too large')
     return new Response(null, { status: 204 })
   })

@@ -16,6 +16,8 @@ export interface Rows<R extends Row = Row> {
  */
 export interface State {
   rows(table: string): Rows
+  /** Each text that stands anywhere in the rows of the other tables. */
+  textsOutside(tables: string[]): Set<string>
   /**
    * Gives a function that settles when everything written since is on disk. It fails when the disk
    * refused any of that: then all writes that weren't on disk yet are undone.
@@ -99,6 +101,13 @@ export async function openState(path?: string): Promise<State> {
         },
       }
     },
+    textsOutside(some) {
+      const texts = new Set<string>()
+      for (const [table, rows] of tables) {
+        if (!some.includes(table)) for (const row of rows.values()) collectTexts(row, texts)
+      }
+      return texts
+    },
     trackSaves() {
       const earlierRefusal = refusal
       return async () => {
@@ -120,6 +129,13 @@ export async function openState(path?: string): Promise<State> {
       isClosed = true
       await lastSave
     },
+  }
+}
+
+function collectTexts(value: unknown, texts: Set<string>) {
+  if (typeof value === 'string') texts.add(value)
+  else if (typeof value === 'object' && value !== null) {
+    for (const part of Object.values(value)) collectTexts(part, texts)
   }
 }
 

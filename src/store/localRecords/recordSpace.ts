@@ -27,7 +27,7 @@ export function followsUser(record: RecordingItem, { account, server, teamId }: 
  * only with its sound; false without.
  */
 export function moveRecord(record: RecordingItem, context: WorkspaceContext): boolean {
-  const { id, source, attach } = record
+  const { id, source } = record
   const creation_scope = workspaceScopeKey(context)
   if (record.creation_scope === creation_scope) return true
   if (!record.creation_scope) {
@@ -37,12 +37,19 @@ export function moveRecord(record: RecordingItem, context: WorkspaceContext): bo
   if (!resolveRecordAudio(record)) return false
   patchRecord(id, {
     creation_scope,
-    file_path_oss_key: '',
-    transcription_file_path_oss_key: '',
+    ...withoutKeys(record),
     recording_session_id: '',
     folder_public_id: '',
-    attach: attach.map((picture) => ({ ...picture, oss_key: '' })),
     ...(source === 'network' && { source: 'upload', network_task_id: 0 }),
   })
   return true
+}
+
+/** For a service that has none of its files. */
+export function withoutKeys({ attach }: RecordingItem) {
+  return {
+    file_path_oss_key: '',
+    transcription_file_path_oss_key: '',
+    attach: attach.map((picture) => ({ ...picture, oss_key: '' })),
+  }
 }

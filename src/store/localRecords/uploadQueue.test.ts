@@ -193,14 +193,17 @@ test('a refused record waits with what is uploaded, and goes on with the next lo
   expect(uploads()).toHaveLength(1)
 })
 
-test('a file that the service has lost is uploaded again', async () => {
-  const record = await recorded({ file_path_oss_key: 'app/original/lost.wav' })
+test('files that the service has lost are uploaded again, pictures too', async () => {
+  const attach = [{ oss_key: 'app/attach/lost.jpg', time_point: 1000 }]
+  const record = await recorded({ file_path_oss_key: 'app/original/lost.wav', attach })
+  await writeFile(imagePathOf(1000, record.id), 'picture')
   await send(record)
   await expect.poll(() => record.file_path_oss_key).toBe('')
   await expect.poll(() => record.status).toBe('waiting')
   await uploadLocalRecordById(record.id, 'sync')
   await isGone(record)
-  expect(await atService(record)).toHaveLength(1)
+  const [item] = await atService(record)
+  expect(item?.attachments.map(({ time_point }) => time_point)).toEqual([1000])
 })
 
 test('a file without sound is not sent again', async () => {

@@ -26,6 +26,7 @@ import { cloudList, initUserList, syncNewestCloudRecord } from '../userListStore
 import { deleteLocalRecords } from './deletion'
 import { isInList, LocalListStore, patchRecord } from './localList'
 import { findStrandedRecords, isStranded } from './strandedRecords'
+import { withoutKeys } from './recordSpace'
 import { clearUploadProgress, uploadingRecordIds } from './transfers'
 
 /** Grows when a record of this phone has become one of the service. */
@@ -92,12 +93,8 @@ export async function submitUploadTask(record: RecordingItem, context: Workspace
       patchRecord(id, { status: 'failed' })
       break
     case 'no file':
-      // The next try uploads it again.
-      patchRecord(id, {
-        status: 'waiting',
-        file_path_oss_key: '',
-        transcription_file_path_oss_key: '',
-      })
+      // The next try uploads them all again.
+      patchRecord(id, { status: 'waiting', ...withoutKeys(record) })
       break
     case 'refused':
       patchRecord(id, { status: statusIfRefused })
