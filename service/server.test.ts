@@ -119,6 +119,18 @@ test.each([
   expect(answer.headers.get('Connection-Allowlist')).toBe(reached)
 })
 
+test('a folder that lies beside the data stays when the service ends', async () => {
+  const dataFolder = join(folder, 'other data')
+  await mkdir(join(dataFolder, 'tests'), { recursive: true })
+  await writeFile(join(dataFolder, 'tests/mine.txt'), 'mine')
+  const other = await startServiceAndPhone({ dataFolder, testWorlds: true })
+  expect(
+    (await fetch(`${other.address}/worlds/tests/hosts/mainland/api/api/userinfo`)).status,
+  ).toBe(401)
+  await other.stop()
+  expect(await readdir(join(dataFolder, 'tests'))).toEqual(['mine.txt'])
+})
+
 test('regions know nothing of each other; the hosts for tests share the data of theirs', async () => {
   const headers = { Authorization: `Bearer ${await service.phone.signIn('13900000000')}` }
   const ask = async (path: string) =>

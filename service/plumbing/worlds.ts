@@ -25,7 +25,8 @@ export interface WorldOptions {
 
 /** The worlds of a service, one for each region: what is known in one is unknown in the other. */
 export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions) {
-  const folder = dataFolder ?? (await mkdtemp(join(tmpdir(), 'voxiny-')))
+  const passing = testWorlds || !dataFolder ? await mkdtemp(join(tmpdir(), 'voxiny-')) : ''
+  const folder = dataFolder ?? passing
   await mkdir(folder, { recursive: true, mode: 0o700 })
   const unlock = await lockFolder(folder, takeCommand)
   const worlds = new Map<string, Promise<World>>()
@@ -34,7 +35,7 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
 
   async function find({ test, region }: Pick<Place, 'test' | 'region'>) {
     if (test && !testWorlds) return undefined
-    const shared = join(folder, test && `tests/${test}`)
+    const shared = test ? join(passing, 'tests', test) : folder
     const home = join(shared, region)
     const isSaved = Boolean(dataFolder) && !test
     const tell = test ? (line: string) => noticesOf(test).push(line) : print
@@ -61,8 +62,7 @@ export async function openWorlds({ dataFolder, testWorlds, print }: WorldOptions
       if (opened.status === 'fulfilled') await opened.value.state.close()
     }
     // Uploads that just broke off may still be tidying up there.
-    const garbage = dataFolder ? join(folder, 'tests') : folder
-    await rm(garbage, { recursive: true, force: true, maxRetries: 5 })
+    if (passing) await rm(passing, { recursive: true, force: true, maxRetries: 5 })
     await unlock()
   }
 
