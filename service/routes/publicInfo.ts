@@ -1,5 +1,6 @@
 import { publicApi } from '../api.ts'
 import { hosts } from '../hosts.ts'
+import { localeOf } from '../locale.ts'
 
 publicApi.get('/api/public/info', () => ({
   supported_network_platforms: ['tiktok', 'youtube', 'douyin', 'xiaohongshu', 'instagram'],
@@ -7,11 +8,12 @@ publicApi.get('/api/public/info', () => ({
 }))
 
 /** The first one is the default. Each has its own name for itself, which its speakers find in any list. */
-publicApi.get('/api/audio/languages', ({ world }) => {
+publicApi.get('/api/audio/languages', ({ world, incoming }) => {
   const chinese = { label: '中文 / English', code: 'zh,en' }
   const english = { label: 'English', code: 'en' }
+  const isChineseFirst = world.region === 'mainland' || localeOf(incoming).startsWith('zh')
   return [
-    ...(world.region === 'mainland' ? [chinese, english] : [english, chinese]),
+    ...(isChineseFirst ? [chinese, english] : [english, chinese]),
     { label: '日本語', code: 'ja' },
     { label: '한국어', code: 'ko' },
     { label: '粵語', code: 'yue' },
