@@ -64,9 +64,10 @@ api.put('/api/user/info', ({ world, asker: { account }, body }) => {
   return undefined
 })
 
-/** Signs the owner out everywhere. The account itself waits for them for some days. */
+/** Signs the owner out everywhere, and tells them nothing more. The account itself waits for them for some days. */
 api.post('/api/user/delete-request', ({ world, asker: { account } }) => {
-  accounts(world).put({ ...account, endsAt: Date.now() + daysToComeBack * 24 * 60 * 60 * 1000 })
+  const endsAt = Date.now() + daysToComeBack * 24 * 60 * 60 * 1000
+  accounts(world).put({ ...account, endsAt, pushClient: '' })
   endTokens(world, account.id)
 })
 

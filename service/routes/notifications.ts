@@ -5,16 +5,10 @@ import { texts } from '../json.ts'
 import { localeOf } from '../locale.ts'
 import { refusals } from '../refusals.ts'
 
-/** What people can be told about, by the type of the push message. */
+/** What people are told about, by the type of the push message. */
 const events: Record<string, Text> = {
   'audio.file.completed': ['转写完成', '轉寫完成', 'Transcript ready', '文字起こしの完了'],
   'audio.file.shared': ['收到分享', '收到分享', 'Shared with you', '共有の受信'],
-  'recording.scheduled.reminder': [
-    '录音提醒',
-    '錄音提醒',
-    'Recording reminder',
-    '録音リマインダー',
-  ],
 }
 
 api.get('/api/notification/settings', ({ world, asker, incoming }) => {

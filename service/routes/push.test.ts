@@ -2,7 +2,8 @@ import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { giveCommand } from '../commands.ts'
 import { visitService } from '../state/folderLock.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
@@ -35,6 +36,39 @@ test('a push reaches the phones that are connected', async () => {
 
   socket.close()
   await expect.poll(() => giveCommand(folder, 'push', order)).toEqual({ reached: 0 })
+})
+
+test('whoever made a recording hears when its transcript is ready, unless their account has ended', async () => {
+  const { phone } = service
+  await phone.signIn()
+  const socket = phone.openSocket('push/phone')
+  const pushes: { content: string }[] = []
+  socket.on('message', (text) => pushes.push(JSON.parse(String(text))))
+  await expect.poll(() => pushes).toHaveLength(1)
+  const [hello] = pushes as unknown as [{ deviceId: string }]
+  const register = () => phone.call('PUT', 'api/user/client-id', { client_id: hello.deviceId })
+  await register()
+
+  const submit = async (filename: string) => {
+    const oss_key = `app/original/${filename}.amr`
+    await phone.post(await phone.signedForm(oss_key), new Blob(['#!AMR']))
+    const { data } = await phone.call('POST', 'api/upload-v2', { oss_key, filename })
+    return data.public_id
+  }
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const public_id = await submit('Standup')
+  vi.setSystemTime(Date.now() + 9000)
+  await expect.poll(() => pushes, { timeout: 5000 }).toHaveLength(2)
+  const extra = { type: 'audio.file.completed', public_id }
+  expect(pushes[1]).toMatchObject({ content: 'Standup', extra })
+
+  await submit('Review')
+  await phone.call('POST', 'api/user/delete-request')
+  vi.setSystemTime(Date.now() + 9000)
+  await sleep(2500)
+  expect(pushes).toHaveLength(2)
+  vi.useRealTimers()
+  socket.close()
 })
 
 test('pages of other sites hear of no push', async () => {

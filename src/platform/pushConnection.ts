@@ -1,6 +1,6 @@
 import { openSocket, type Socket } from './http/socket'
 import { localServiceAddress } from './localService'
-import { readStorage, writeStorage } from './storage'
+import { readStorage, removeStorage, writeStorage } from './storage'
 
 /** In ms. */
 const firstPause = 1000
@@ -11,11 +11,17 @@ export function pushAddress(): string {
   return `${localServiceAddress()}/hosts/mainland/push`
 }
 
+const key = 'push_key'
+
 /** Proves to the provider which phone this is. */
 export function pushHeader() {
-  const key = 'push_key'
   if (!readStorage(key)) writeStorage(key, crypto.randomUUID() + crypto.randomUUID())
   return { Authorization: String(readStorage(key)) }
+}
+
+/** From now on the provider takes the phone for another one: what was meant for this one is lost. */
+export function forgetPushKey() {
+  removeStorage(key)
 }
 
 /**
@@ -34,7 +40,7 @@ export function keepPushConnection(received: (text: string) => void): () => void
       url: `${pushAddress().replace(/^http/, 'ws')}/phone`,
       header: pushHeader(),
       onOpen: () => (pause = firstPause),
-      onMessage: received,
+      onMessage: (text) => end.signal.aborted || received(text),
       onError() {},
       onClose() {
         socket = undefined

@@ -1,23 +1,31 @@
+import { watch } from 'vue'
 import { pushSettings } from '@/config/settings'
 import { logFor } from '@/platform/log'
 import type { PhoneNotification } from '@/platform/notifications'
 import {
   createChannel,
+  endDevice,
   initVendorChannel,
   setCallbacks,
   start,
   type ChannelSettings,
 } from '@/platform/plugins/push'
-import { writeStorage } from '@/platform/storage'
+import { removeStorage, writeStorage } from '@/platform/storage'
+import { hasLoginToken, updatePushClientId } from '@/store/userStore'
+import { storedUserToken } from '@/store/workspaceSession'
+import { impersonation } from '../account/impersonationSession'
 import { isRecordId } from '../start/entryLinks'
 import { isJsonObject } from '../json'
 import { openRecordFromLink } from '../start/launchLinks'
 import { snapshotForLog } from '../httpLog/logSnapshot'
+import { storedText } from '../storedText'
 import { startPushTagSync } from './pushTags'
 import { openRecordingPage } from '../records/recordingEntry'
 
 const { log, error } = logFor('App')
 const clickLog = logFor('App', '[PushClick]').log
+
+const deviceKey = 'push_clientid'
 
 const defaultChannel: ChannelSettings = [
   'default_channel',
@@ -44,14 +52,29 @@ export function setupPush() {
     openFromNotification,
     (notification) => log('通知已移除:', readable(notification)),
   )
+  startPush()
+  watch(storedUserToken, (_, before) => before && startAnew(), { flush: 'sync' })
+}
+
+function startPush() {
   start(pushSettings.appId, pushSettings.appKey, started, (failure) =>
     error('推送初始化失败:', failure),
   )
 }
 
+/** Whoever had the phone before may still be signed in elsewhere: their pushes no longer come here. */
+function startAnew() {
+  endDevice()
+  removeStorage(deviceKey)
+  startPush()
+}
+
 function started({ deviceId }: { deviceId: string }) {
   log('设备ID:', deviceId)
-  writeStorage('push_clientid', deviceId)
+  const isNew = deviceId !== storedText(deviceKey)
+  writeStorage(deviceKey, deviceId)
+  // A login may have been faster. A developer takes nobody's pushes away.
+  if (isNew && hasLoginToken() && !impersonation.value) void updatePushClientId()
   startPushTagSync()
   createChannel(
     ...defaultChannel,

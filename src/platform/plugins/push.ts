@@ -3,7 +3,7 @@ import { asFailure, type Failure } from '../failure'
 import { request } from '../http/request'
 import { onNotificationEvents, showNotification, type PhoneNotification } from '../notifications'
 import { permissionState, requestPermission } from '../permissions'
-import { keepPushConnection, pushAddress, pushHeader } from '../pushConnection'
+import { forgetPushKey, keepPushConnection, pushAddress, pushHeader } from '../pushConnection'
 
 /** The local service is the provider. It reaches the app only while that is open. */
 
@@ -46,6 +46,12 @@ export function start(
       success(message)
     }
   })
+}
+
+/** Nobody reaches the phone by its old id any more, also while it has no connection. */
+export function endDevice() {
+  disconnect()
+  forgetPushKey()
 }
 
 function receive({ title, content, extra }: PhoneNotification) {
