@@ -13,9 +13,6 @@ export type InteractionStatus =
   | 'failed'
   | 'cancel_requested'
 
-export type InteractionAction =
-  'approve' | 'reject' | 'skip' | 'submit' | 'revise' | 'edit_and_approve' | 'retry_generation'
-
 /** How a question is answered. */
 export interface InteractionInputSpec {
   mode: 'single' | 'multiple' | 'text'

@@ -161,7 +161,7 @@ function parseAnswers(value: unknown, questions: readonly InteractionQuestion[])
 }
 
 /** What stands for no answer is not shown as one. */
-export function readAnswerText(value: unknown, input?: InteractionInputSpec): string {
+function readAnswerText(value: unknown, input?: InteractionInputSpec): string {
   const text = coerceString(value)
   return input?.optionalText && text === optionalAnswerFiller ? '' : text
 }

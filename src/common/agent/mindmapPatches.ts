@@ -26,7 +26,7 @@ export const holdsOnly = (patch: JsonObject, fields: readonly string[]): boolean
   Object.keys(patch).every((key) => fields.includes(key))
 
 /** Changes the tree in place. The number tells new nodes of one patch apart. */
-export function applyMindmapNodeOp(
+function applyMindmapNodeOp(
   tree: MindmapNode,
   operation: string,
   patch: JsonObject,

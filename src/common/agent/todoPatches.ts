@@ -5,16 +5,9 @@ import { demand } from './mindmapTree'
 import type { ModulePreview } from './modulePatches'
 
 /** What the assistant can change in a to-do, in the order of its fields. */
-export const todoPatchFields = [
-  'title',
-  'content',
-  'assignee',
-  'deadline',
-  'status',
-  'priority',
-] as const
-export type TodoPatchField = (typeof todoPatchFields)[number]
-export type TodoPatchValues = Partial<Record<TodoPatchField, string>>
+const todoPatchFields = ['title', 'content', 'assignee', 'deadline', 'status', 'priority'] as const
+type TodoPatchField = (typeof todoPatchFields)[number]
+type TodoPatchValues = Partial<Record<TodoPatchField, string>>
 
 export interface TodoBaseItem {
   id: string | number
@@ -49,7 +42,7 @@ export function readTodoBase(value: unknown): TodoBaseItem[] {
   })
 }
 
-export function readTodoPatchValues(todo: JsonObject): TodoPatchValues {
+function readTodoPatchValues(todo: JsonObject): TodoPatchValues {
   const given = todoPatchFields.filter((field) => typeof todo[field] === 'string')
   return {
     // Older ones only have their place among the others.

@@ -55,8 +55,8 @@ export function createInteractionController(
   }
 
   async function read(taskId: string, isCurrent: () => boolean): Promise<boolean> {
+    // The last failure stays until more is known: this runs every few seconds.
     state.interactions.loading[taskId] = true
-    setError(taskId)
     const failure =
       whyNotAsked() ??
       (await (rows.rowsOf(taskId).some(({ legacy }) => legacy)

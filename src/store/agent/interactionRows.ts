@@ -6,8 +6,6 @@ import { isInteractionActionAllowed } from '@/common/agent/interactionRules'
 import { coerceObject, coerceString } from '@/common/json'
 import type { SessionCore } from './sessionCore'
 
-export type InteractionRows = ReturnType<typeof createInteractionRows>
-
 /** What the assistant asks, with what the user has typed so far. */
 export function createInteractionRows({ state, track, whenReset }: SessionCore) {
   /** Approved changes whose outcome will be told once, with what is told of them. */
