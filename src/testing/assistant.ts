@@ -113,7 +113,10 @@ export function scriptedAssistant() {
       }),
     ),
     remove: calls('remove', (id: string) => ok(conversations.delete(id))),
-    rename: calls('rename', () => ok()),
+    rename: calls('rename', (id: string, title: string) => {
+      Object.assign(conversations.get(id) ?? {}, { title })
+      return ok()
+    }),
     interactions: calls('interactions', (id: string) => ok({ items: asked.get(id) ?? [] })),
     replyInteraction: calls('reply', (taskId: string, id: string, reply: { action: string }) => {
       replies.push(reply)

@@ -40,9 +40,10 @@ test('the history comes in pages, and what is deleted moves later ones up', asyn
 })
 
 test('a conversation is opened, named and deleted; the composer keeps what is written', async () => {
-  const { session, state, ask } = chatWith({})
+  const { session, state, ask, world } = chatWith({})
   ask('c1', 'Before')
   ask('c2', 'Also before')
+  Object.assign(world.loses, { rename: 'answer', remove: 'answer' })
   await session.loadHistory()
   await session.selectConversation('c1')
   expect(state).toMatchObject({ historyMessagesStatus: 'ready', messages: [{ content: 'Before' }] })

@@ -1,7 +1,9 @@
 import { parseAgentConversation } from '@/common/agent/agentMessages'
 import { noFailure } from '@/common/agent/agentRecords'
 import { idOf, readAgentPageItems, uniqueBy } from '@/common/agent/agentValues'
+import { coerceObject } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
+import { notWritten, written } from '@/common/lookup'
 import { asDeletion } from '@/common/team/spaceWork'
 import type { ConversationPlace } from './conversationPlace'
 import type { SessionCore } from './sessionCore'
@@ -80,10 +82,16 @@ export function createSessionConversations(
     const isCurrent = core.visit()
     Object.assign(state, { historyBusy: true, historyError: noFailure })
     const owner = core.owner()
-    const reply = await core.write(`agentConversation:${conversationId}`, () =>
-      name === undefined
-        ? asDeletion(hooks.api.remove(owner, conversationId))
-        : hooks.api.rename(owner, conversationId, name),
+    const reply = await core.write(
+      `agentConversation:${conversationId}`,
+      () =>
+        name === undefined
+          ? asDeletion(hooks.api.remove(owner, conversationId))
+          : hooks.api.rename(owner, conversationId, name),
+      async () => {
+        const found = await findConversation(conversationId)
+        return found && (found.title === name ? written() : notWritten)
+      },
     )
     if (!isCurrent()) return false
     state.historyBusy = false
@@ -99,6 +107,18 @@ export function createSessionConversations(
     if (name === undefined) forget(conversationId)
     else rename(conversationId, name)
     return true
+  }
+
+  /** As the service has it now, without a title when it is gone. Null when that can't be read. */
+  async function findConversation(conversationId: string): Promise<{ title?: string } | null> {
+    for (let page = 1; ; page++) {
+      const reply = await hooks.api.conversations(core.owner(), context, page)
+      const items = reply.code === 200 ? coerceObject(reply.data) : {}
+      const entries = items.items ?? items.list
+      if (!Array.isArray(entries)) return null
+      const found = entries.map(parseAgentConversation).find((one) => one?.id === conversationId)
+      if (found || entries.length < pageSize) return found ?? {}
+    }
   }
 
   function rename(conversationId: string, title: string) {

@@ -74,8 +74,11 @@ export function createSessionCore(context: AgentContext, hooks: AgentSessionHook
   }
 
   /** Of what belongs to the user alone: the space has no say in it. */
-  const write = (name: string, send: () => Promise<ApiResponse>) =>
-    sendInSpace('send', send, { name }, guard)
+  const write = (
+    name: string,
+    send: () => Promise<ApiResponse>,
+    find?: () => Promise<ApiResponse | null>,
+  ) => sendInSpace('send', send, { name, find }, guard)
 
   /** Rejects with the reason when the space or the page doesn't let the user ask. */
   const writeQuestion = (send: () => Promise<ApiResponse | null>) =>
