@@ -30,6 +30,18 @@ test('files that other apps share wait for the login, and become records once', 
   expect(await localRecords(page)).toEqual(['second.wav', ...names])
 })
 
+test('each of three shares in a row comes in whole', async () => {
+  await app.phone.route('**/api/tos/**', (route) => route.abort())
+  const page = await app.openPage()
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+  const shares = ['a', 'b', 'c'].map((day) => [1, 2, 3].map((part) => `${day}${part}.mp3`))
+  for (const names of shares) await share(page, names)
+  await signInByEmail(app, page, 'rows@example.com')
+  await expect
+    .poll(() => localRecords(page), { timeout: 20_000 })
+    .toEqual(shares.flat().toReversed())
+})
+
 /** Posts the form that a phone posts when somebody picks this app in a share sheet. */
 async function share(page: Page, names: string[]) {
   const navigated = page.waitForNavigation()

@@ -61,8 +61,10 @@ async function takeSharedFiles(request) {
     const files = (await request.formData()).getAll('files').filter((file) => file instanceof File)
     const root = await navigator.storage.getDirectory()
     const inbox = await root.getDirectoryHandle('shared', { create: true })
+    // The same for all of them: they were shared together.
+    const time = Date.now()
     for (const [index, file] of files.entries()) {
-      const order = `${Date.now()}-${String(index).padStart(4, '0')}`
+      const order = `${time}-${String(index).padStart(4, '0')}`
       await keep(file, inbox, `${order} ${file.name.replace(/[/\\]/g, '_')}`)
     }
   } catch {

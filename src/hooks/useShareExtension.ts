@@ -96,8 +96,9 @@ async function importSharedFiles(files: ImportedFile[]) {
   clearLastSharedFiles(files.map(({ path }) => path))
   const isComplete = taken.every(isImportable)
   showAppToast({ title: translate(isComplete ? 'export.importSuccess' : 'export.notSupport') })
-  if (startPage?.route === home) return
   await sleep(1000)
+  // Each share is imported for itself.
+  if (checkSharedFiles() || startPage?.route === home) return
   const isStillThere = openPages().at(-1) === startPage
   if (isStillThere && recordingStatus.value === 'idle') void restartAt(`/${home}?type=index`)
 }

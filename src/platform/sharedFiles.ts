@@ -35,8 +35,9 @@ export async function receiveSharedFiles(): Promise<void> {
         continue
       }
       const path = temporaryPath(name.replace(/^\S+ /, ''))
+      const [share = ''] = name.split('-')
       // Remembered first: what nobody remembers is cleared away.
-      writeStorage(listKey, [...sharedFiles(), path])
+      writeStorage(listKey, [...sharedFiles(), { path, share }])
       await adoptFile(path, file)
     }
   } catch (reason) {
@@ -61,19 +62,35 @@ async function filesOf(inbox: FileSystemDirectoryHandle) {
   return files.toSorted(([a], [b]) => (a < b ? -1 : 1))
 }
 
-function sharedFiles(): string[] {
-  const paths = readStorage(listKey)
-  return Array.isArray(paths) ? paths.map(String).filter(fileExists) : []
+interface SharedFile {
+  path: string
+  /** The same for all that were shared together. */
+  share: string
 }
 
-/** The files that other apps shared and that are still to be imported: JSON, [{ filePath }]. */
+function sharedFiles(): SharedFile[] {
+  const files = readStorage(listKey)
+  if (!Array.isArray(files)) return []
+  return files.map(readSharedFile).filter(({ path }) => fileExists(path))
+}
+
+/** Earlier versions kept the path alone. */
+function readSharedFile(file: SharedFile | string): SharedFile {
+  return typeof file === 'string' ? { path: file, share: '' } : file
+}
+
+/**
+ * The files that another app shared and that are still to be imported: JSON, [{ filePath }]. Those of
+ * the next share come once these are forgotten.
+ */
 export function getLastSharedFiles(): string {
-  return JSON.stringify(sharedFiles().map((filePath) => ({ filePath })))
+  const files = sharedFiles()
+  const together = files.filter(({ share }) => share === files[0]?.share)
+  return JSON.stringify(together.map(({ path }) => ({ filePath: path })))
 }
 
-/** Forgets these files, or all. */
-export function clearLastSharedFiles(paths: readonly string[] = sharedFiles()) {
-  const left = sharedFiles().filter((path) => !paths.includes(path))
+export function clearLastSharedFiles(paths: readonly string[]) {
+  const left = sharedFiles().filter(({ path }) => !paths.includes(path))
   if (left.length) writeStorage(listKey, left)
   else removeStorage(listKey)
 }

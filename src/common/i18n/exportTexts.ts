@@ -24,6 +24,12 @@ export const exportTexts = section({
     'Duplicate shared file import',
     'すでにインポートしたファイルです',
   ],
+  unreadable: [
+    '无法读取：{names}',
+    '無法讀取：{names}',
+    'Couldn’t read {names}',
+    '読み込めませんでした：{names}',
+  ],
   maxCountAlert: [
     '超出单次导入上限，仅导入前{count}个文件',
     '超過單次匯入上限，僅匯入前{count}個檔案',

@@ -1,14 +1,11 @@
 import { fileSize } from '@/platform/files/files'
-import { asFailure } from '@/platform/failure'
-import { logFor } from '@/platform/log'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { extractAudioFromVideoAsync } from '@/platform/plugins/ts-videoProcess'
 import { createLocalRecord } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'
 import { fileExtension } from '../paths'
 import type { NewRecordingEntry } from '../types/recording'
-
-const { warn } = logFor('common/importedFiles', '[import]')
+import { extractSound } from './soundExtraction'
 
 export const videoFileExtensions = ['mp4', 'wmv', 'm4v', 'rmvb', 'dat', 'mov', 'mkv', 'webm']
 
@@ -23,34 +20,20 @@ export interface ImportedFile {
   size: number
 }
 
-export function isImportable({ path }: { path: string }): boolean {
-  return importFileExtensions.includes(fileExtension(path).toLowerCase())
+export function isImportable({ name }: { name: string }): boolean {
+  return importFileExtensions.includes(fileExtension(name).toLowerCase())
 }
 
-export function isVideo({ path }: { path: string }): boolean {
-  return videoFileExtensions.includes(fileExtension(path).toLowerCase())
+export function isVideo({ name }: { name: string }): boolean {
+  return videoFileExtensions.includes(fileExtension(name).toLowerCase())
 }
 
 /** The sound of a video; the video itself when the phone can't take it out. */
 export async function soundOf(video: ImportedFile): Promise<ImportedFile> {
-  const path = await extractSound(video.path)
+  const path = await extractSound(video.path, extractAudioFromVideoAsync)
   const size = fileSize(path)
   if (size <= 0) return video
   return { path, name: `${video.name.replace(/(?<=.)\.[^.]*$/, '')}.m4a`, size }
-}
-
-function extractSound(path: string): Promise<string> {
-  return new Promise((resolve) => {
-    const fail = (reason: string) => {
-      warn('the video is imported as it is:', reason)
-      resolve('')
-    }
-    extractAudioFromVideoAsync(
-      path,
-      (success, soundPath, error) => (success && soundPath ? resolve(soundPath) : fail(error)),
-      (failure) => fail(asFailure(failure).errMsg),
-    )
-  })
 }
 
 /** Makes a record of this phone. It goes out at once where that is possible. */

@@ -1,14 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAppLocale } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
-import { fileExists, fileSize, writeFile } from '@/platform/files/files'
-import { chooseFiles, chooseVideo } from '@/platform/choosers/choosers'
-import { temporaryPath } from '@/platform/temporaryFiles'
+import { pickFiles } from '@/platform/choosers/systemPicker'
+import { fileSize, filesIn } from '@/platform/files/files'
 import { deleteLocalRecords, LocalListStore } from '@/store/listStore'
 import { importAlbumVideo, importLocalFiles } from './importFiles'
 
 vi.mock('@/common/toast', { spy: true })
-vi.mock('@/platform/choosers/choosers')
+vi.mock('@/platform/choosers/systemPicker')
 
 const gigabyte = 2 ** 30
 
@@ -20,10 +19,23 @@ afterEach(async () => {
   if (LocalListStore.list.length) await deleteLocalRecords(LocalListStore.list.map(({ id }) => id))
 })
 
-async function chosen(name: string, content: string | Blob = 'sound', size?: number) {
-  const path = temporaryPath(name)
-  await writeFile(path, content)
-  return { path, name, size: size ?? fileSize(path), type: '' }
+const told = () => vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)
+
+function fileOf(name: string, size?: number) {
+  const file = new File(['sound'], name)
+  if (size) Object.defineProperty(file, 'size', { value: size })
+  return file
+}
+
+/** One that the phone has changed since it was picked. */
+async function unreadableFile(name: string) {
+  const folder = await navigator.storage.getDirectory()
+  const handle = await folder.getFileHandle(name, { create: true })
+  const file = await handle.getFile()
+  const writable = await handle.createWritable()
+  await writable.write('changed')
+  await writable.close()
+  return file
 }
 
 test.each([
@@ -34,33 +46,41 @@ test.each([
   [['a.mp3', 'large.mp3', 'c.wav'], 2, 'Files larger than 5 GB were filtered out (1)'],
   [['largest.mp3'], 1, 'Imported'],
   [['1.mp3', '2.mp3', '3.mp3', '4.mp3', '5.mp3', '6.mp3'], 5, 'Imported'],
-])('of %j, %i are imported', async (names, count, message) => {
+])('of %j, %i are imported, and no other is copied', async (names, count, message) => {
   const sizes: Record<string, number> = {
     'large.mp3': 5 * gigabyte + 1,
     'largest.mp3': 5 * gigabyte,
   }
-  const files = await Promise.all(names.map((name) => chosen(name, 'sound', sizes[name])))
-  vi.mocked(chooseFiles).mockResolvedValue({ files })
+  vi.mocked(pickFiles).mockResolvedValue(names.map((name) => fileOf(name, sizes[name])))
   expect(await importLocalFiles('')).toBe(count)
   expect(LocalListStore.list).toHaveLength(count)
-  expect(files.filter(({ path }) => fileExists(path))).toHaveLength(count)
-  const told = vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)
+  expect(filesIn('/cache')).toHaveLength(count)
   const isCut = names.length > 5
-  expect(told).toEqual([...(isCut ? ['Import limit reached. First 5 imported'] : []), message])
+  expect(told()).toEqual([...(isCut ? ['Import limit reached. First 5 imported'] : []), message])
+})
+
+test('a file that can’t be read is named, and the others are imported', async () => {
+  const files = [fileOf('a.mp3'), await unreadableFile('cloud.mp3'), fileOf('c.mp3')]
+  vi.mocked(pickFiles).mockResolvedValue(files)
+  expect(await importLocalFiles('')).toBe(2)
+  expect(LocalListStore.list.map(({ name }) => name)).toEqual(['c.mp3', 'a.mp3'])
+  expect(told()).toEqual(['Couldn’t read cloud.mp3'])
 })
 
 test('a video is imported as its sound, or as it is when that can’t be taken out', async () => {
   const film = await (await fetch('/service/speech/sounds/film.mp4')).blob()
   for (const [name, content, imported] of [
     ['Trip.to.sea.MP4', film, 'Trip.to.sea.m4a'],
-    ['broken.mov', 'no film', 'broken.mov'],
+    ['old phone.3gp', film, 'old phone.m4a'],
+    ['broken.avi', 'no film', 'broken.avi'],
   ] as const) {
-    const video = { ...(await chosen(name, content)), duration: 61.4 }
-    vi.mocked(chooseVideo).mockResolvedValue({ files: [video] })
+    vi.mocked(pickFiles).mockResolvedValue([new File([content], name)])
+    const before = filesIn('/cache').length
     expect(await importAlbumVideo('')).toBe(1)
     const [record] = LocalListStore.list
-    expect(record).toMatchObject({ name: imported, duration: 61, source: 'upload' })
+    expect(record).toMatchObject({ name: imported, source: 'upload' })
+    expect(record?.duration).toBeGreaterThanOrEqual(content === film ? 1 : 0)
     expect(record?.size).toBe(fileSize(record?.file_path ?? ''))
-    expect(fileExists(video.path)).toBe(imported === name)
+    expect(filesIn('/cache')).toHaveLength(before + 1)
   }
 })

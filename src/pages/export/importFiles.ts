@@ -8,8 +8,9 @@ import {
 } from '@/common/records/importedFiles'
 import { showAppToast } from '@/common/toast'
 import { trackClick } from '@/common/tracking/tracking'
-import { chooseFiles, chooseVideo } from '@/platform/choosers/choosers'
-import { deleteFile } from '@/platform/files/files'
+import { chooseSome } from '@/platform/choosers/choosers'
+import { deleteFile, readFile } from '@/platform/files/files'
+import { mediaDuration } from '@/platform/media/soundTrack'
 import { sleep } from '@/platform/sleep'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { publicInfo } from '@/store/appStore'
@@ -19,48 +20,57 @@ const maxImportFileBytes = 5_368_709_120
 
 /** Lets the user choose files, and makes records of them. Gives the number of these. */
 export async function importLocalFiles(scope: string): Promise<number> {
-  const { files } = await chooseFiles(10)
-  if (!files.length) return 0
   const limit = publicInfo.import_limit_count
-  if (files.length > limit) {
-    showAppToast({ title: translate('export.maxCountAlert', { count: limit }) })
+  let taken: File[] = []
+  let isCut = false
+  const { files, refused } = await chooseSome('all', (picked) => {
+    taken = picked.slice(0, limit)
+    isCut = picked.length > limit
+    return taken.filter((file) => !isTooLarge(file) && isImportable(file))
+  })
+  if (!taken.length) return 0
+  if (isCut) {
+    tell(translate('export.maxCountAlert', { count: limit }))
     await sleep(1500)
   }
-  const taken = files.slice(0, limit)
-  const tooLarge = taken.filter(isTooLarge)
-  const wanted = taken.filter((file) => !isTooLarge(file) && isImportable(file))
-  for (const file of wanted) await importFile(file, scope)
-  for (const { path } of files) if (!wanted.some((file) => file.path === path)) deleteFile(path)
+  for (const file of files) await importFile(file, scope, { hasPicture: isVideo(file) })
   trackClick('本地文件导入', { page_model: 400 })
 
-  if (tooLarge.length && taken.length === 1) tell(translate('export.maxSizeSingleAlert'))
-  else if (tooLarge.length) {
-    tell(translate('export.maxSizeBatchFiltered', { count: tooLarge.length }))
-  } else if (wanted.length < taken.length) tell(translate('export.notSupport'))
+  const tooLarge = taken.filter(isTooLarge).length
+  if (refused.length) tellOfRefused(refused)
+  else if (tooLarge && taken.length === 1) tell(translate('export.maxSizeSingleAlert'))
+  else if (tooLarge) tell(translate('export.maxSizeBatchFiltered', { count: tooLarge }))
+  else if (!taken.every(isImportable)) tell(translate('export.notSupport'))
   else tell(translate('export.importSuccess'))
-  return wanted.length
+  return files.length
 }
 
-/** The same for one video of the album. */
+/** The same for one video of the album, in whatever format. */
 export async function importAlbumVideo(scope: string): Promise<number> {
-  const { files } = await chooseVideo()
+  const { files, refused } = await chooseSome('video', (picked) => {
+    if (picked.some(isTooLarge)) tell(translate('export.maxSizeSingleAlert'))
+    return picked.filter((video) => !isTooLarge(video))
+  })
+  if (refused.length) tellOfRefused(refused)
   const [video] = files
   if (!video) return 0
-  if (isTooLarge(video)) {
-    deleteFile(video.path)
-    tell(translate('export.maxSizeSingleAlert'))
-    return 0
-  }
   trackClick('相册文件导入', { page_model: 401 })
-  await importFile(video, scope, video.duration)
+  const duration = await mediaDuration(await readFile(video.path))
+  await importFile(video, scope, { duration, hasPicture: true })
   return 1
 }
 
-const isTooLarge = ({ size }: ImportedFile) => size > maxImportFileBytes
+const isTooLarge = ({ size }: { size: number }) => size > maxImportFileBytes
 const tell = (title: string) => showAppToast({ title })
+const tellOfRefused = (names: string[]) =>
+  tell(translate('export.unreadable', { names: names.join(', ') }))
 
-async function importFile(file: ImportedFile, scope: string, duration = 0) {
-  const { path, name, size } = isVideo(file) ? await soundOfShown(file) : file
+async function importFile(
+  file: ImportedFile,
+  scope: string,
+  { duration = 0, hasPicture }: { duration?: number; hasPicture: boolean },
+) {
+  const { path, name, size } = hasPicture ? await soundOfShown(file) : file
   await addImportedRecord({
     name,
     duration: Math.round(duration),

@@ -1,12 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { holdFilePickers, openFilePicker, pick } from '@/testing/filePicker'
-import { toneRecording } from '@/testing/tone'
 import { doubleTap, middleOf } from '@/testing/touch'
 import { filesIn, openFiles, readFile } from '../files/files'
 import { sleep } from '../sleep'
 import { showToast } from '../surfaces/toast'
-import { chooseFiles, choosePictures, chooseVideo, type Choice } from './choosers'
+import { chooseFiles, choosePictures, chooseSome, type Choice } from './choosers'
 
 vi.mock('../surfaces/toast', { spy: true })
 
@@ -42,10 +41,21 @@ test('no more pictures are taken than wanted, and the user learns of it', async 
   })
 })
 
-test('a video tells its duration', async () => {
-  const choice = afterTap(chooseVideo)
-  await pick([new File([toneRecording(2)], 'talk.mov')])
-  expect((await choice).files).toMatchObject([{ name: 'talk.mov', duration: 2 }])
+test('a file that can’t be read keeps no other from coming, and nobody copies what isn’t wanted', async () => {
+  const folder = await navigator.storage.getDirectory()
+  const handle = await folder.getFileHandle('changing.mp3', { create: true })
+  const changed = await handle.getFile()
+  const writable = await handle.createWritable()
+  await writable.write('changed since')
+  await writable.close()
+
+  const before = filesIn('/cache').length
+  const choice = afterTap(() => chooseSome('all', (picked) => picked.slice(0, 3)))
+  await pick([new File(['a'], 'a.mp3'), changed, new File(['c'], 'c.mp3'), new File([], 'd.mp3')])
+  const { files, refused } = await choice
+  expect(files.map(({ name }) => name)).toEqual(['a.mp3', 'c.mp3'])
+  expect(refused).toEqual(['changing.mp3'])
+  expect(filesIn('/cache')).toHaveLength(before + 2)
 })
 
 test('a picker that the user closes is cancelled', async () => {

@@ -1,22 +1,15 @@
 import { asFailure, type Failure } from '../failure'
-import { readFile } from '../files/files'
-import { mediaDuration } from '../media/soundTrack'
 import { ignoreSecondTap } from '../secondTap'
 import { showToast } from '../surfaces/toast'
 import { systemText } from '../systemTexts'
 import type { Text } from '@/texts'
-import { keepFiles, type ChosenFile } from './keepFiles'
+import { keepFiles, keepReadableFiles, type ChosenFile } from './keepFiles'
 import { hasCameraApp, pickFiles } from './systemPicker'
 import { takePhoto } from './takePhoto'
 
-export interface ChosenVideo extends ChosenFile {
-  /** In seconds; 0 when the file doesn't tell. */
-  duration: number
-}
-
-export interface Choice<Chosen = ChosenFile> {
+export interface Choice {
   /** In the order of the picker; none after a failure. */
-  files: Chosen[]
+  files: ChosenFile[]
   /** Code 1101001: the user closed the chooser. 1101005: the user refused the camera. */
   failure?: Failure
 }
@@ -34,13 +27,24 @@ export function choosePictures(count: number, source: 'album' | 'camera'): Promi
   return choose(1, hasCameraApp ? () => pickFiles({ accept: 'image/*', camera: true }) : takePhoto)
 }
 
-/** One video from the album, as it is. */
-export async function chooseVideo(): Promise<Choice<ChosenVideo>> {
-  const { files, failure } = await choose(1, () => pickFiles({ accept: 'video/*' }))
-  const videos = files.map(async (file) => {
-    return { ...file, duration: await mediaDuration(await readFile(file.path)) }
-  })
-  return { files: await Promise.all(videos), failure }
+export interface Selection {
+  files: ChosenFile[]
+  /** The names of those that the phone couldn't keep. */
+  refused: string[]
+}
+
+/**
+ * Any files, or one video of the album. `select` says which of them are wanted: the others are never
+ * copied. One that can't be read keeps no other from it.
+ */
+export async function chooseSome(
+  type: 'all' | 'video',
+  select: (picked: File[]) => File[],
+): Promise<Selection> {
+  ignoreSecondTap()
+  const isVideo = type === 'video'
+  const picked = await pickFiles({ accept: isVideo ? 'video/*' : '', multiple: !isVideo })
+  return keepReadableFiles(select(picked))
 }
 
 async function choose(count: number, pick: () => Promise<File[]>): Promise<Choice> {

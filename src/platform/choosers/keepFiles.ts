@@ -1,8 +1,12 @@
+import { asFailure } from '../failure'
 import { deleteFile, writeFile } from '../files/files'
+import { logFor } from '../log'
 import { hideLoading, showLoading } from '../surfaces/loading'
 import { systemText } from '../systemTexts'
 import type { Text } from '@/texts'
 import { temporaryPath } from '../temporaryFiles'
+
+const { warn } = logFor('platform/keepFiles')
 
 export interface ChosenFile {
   /** The phone's own copy. */
@@ -16,23 +20,50 @@ export interface ChosenFile {
 const noticeable = 500
 
 /** Copies all files into the phone or none: the browser lets go of them when the page ends. */
-export async function keepFiles(files: File[]): Promise<ChosenFile[]> {
-  const kept: ChosenFile[] = []
+export function keepFiles(files: File[]): Promise<ChosenFile[]> {
+  return showingThatItTakesTime(async () => {
+    const kept: ChosenFile[] = []
+    try {
+      for (const file of files) kept.push(await keepFile(file))
+      return kept
+    } catch (reason) {
+      for (const { path } of kept) deleteFile(path)
+      throw reason
+    }
+  })
+}
+
+/** Copies all that it can. */
+export function keepReadableFiles(files: File[]) {
+  return showingThatItTakesTime(async () => {
+    const kept: ChosenFile[] = []
+    const refused: string[] = []
+    for (const file of files) {
+      try {
+        kept.push(await keepFile(file))
+      } catch (reason) {
+        warn('a file was not kept:', asFailure(reason).errMsg)
+        refused.push(file.name)
+      }
+    }
+    return { files: kept, refused }
+  })
+}
+
+async function keepFile(file: File): Promise<ChosenFile> {
+  const path = temporaryPath(file.name)
+  await writeFile(path, file)
+  return { path, name: file.name, size: file.size, type: file.type }
+}
+
+async function showingThatItTakesTime<Result>(work: () => Promise<Result>): Promise<Result> {
   let isLoadingShown = false
   const slow = setTimeout(() => {
     isLoadingShown = true
     showLoading({ title: systemText(reading) })
   }, noticeable)
   try {
-    for (const file of files) {
-      const path = temporaryPath(file.name)
-      await writeFile(path, file)
-      kept.push({ path, name: file.name, size: file.size, type: file.type })
-    }
-    return kept
-  } catch (reason) {
-    for (const { path } of kept) deleteFile(path)
-    throw reason
+    return await work()
   } finally {
     clearTimeout(slow)
     if (isLoadingShown) hideLoading()

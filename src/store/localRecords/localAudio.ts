@@ -1,14 +1,13 @@
+import { extractSound } from '@/common/records/soundExtraction'
 import type { RecordingItem } from '@/common/types/recording'
-import { asFailure } from '@/platform/failure'
 import { logFor } from '@/platform/log'
 import { getFilePath } from '@/platform/plugins/ts-filePathConvert'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { convertWavToM4aAsync, nativeLocalFileSize } from '@/platform/plugins/ts-utils'
-import { sleep } from '@/platform/sleep'
 import { hasLoginToken } from '../userStore'
 import { patchRecord } from './localList'
 
-const { log, warn } = logFor('store/listStore', '[LocalUpload]')
+const { log } = logFor('store/listStore', '[LocalUpload]')
 
 /** A file that can be uploaded from where it lies. */
 export interface UploadAudio {
@@ -51,31 +50,9 @@ export async function convertRecordAudio({ id, origin_path: origin }: RecordingI
   if (!origin || convertingPaths.has(origin)) return
   convertingPaths.add(origin)
   patchRecord(id, { status: 'transformation' })
-  const converted = await Promise.race([convertToM4a(origin), giveUpOn(origin)])
+  const converted = await extractSound(origin, convertWavToM4aAsync)
   convertingPaths.delete(origin)
   const isUploadNext = isConnected() && hasLoginToken()
   const status = isUploadNext ? 'transformation' : 'warning'
   patchRecord(id, { file_path: converted || origin, status: converted ? status : 'waiting' })
-}
-
-/** A browser short of memory ends a conversion without a word. In ms, with a second for each MB. */
-async function giveUpOn(path: string): Promise<string> {
-  await sleep(60_000 + nativeLocalFileSize(path) / 1000)
-  return ''
-}
-
-function convertToM4a(path: string): Promise<string> {
-  return new Promise((resolve) => {
-    convertWavToM4aAsync(
-      path,
-      (success, m4aPath, failure) => {
-        if (!success) warn('the recording stays as it is:', failure)
-        resolve(success ? m4aPath : '')
-      },
-      (failure) => {
-        warn('the recording stays as it is:', asFailure(failure).errMsg)
-        resolve('')
-      },
-    )
-  })
 }
