@@ -59,3 +59,19 @@ export async function stillListed<Id extends string | number>(
   })
   return isRead && [...left]
 }
+
+/**
+ * Of several, others may have deleted some: then the service refuses all, and those that are left go
+ * alone. `findLeft` gives null when that can't be read.
+ */
+export async function sendThoseLeft<Id>(
+  ids: readonly Id[],
+  send: (ids: readonly Id[]) => Promise<ApiResponse>,
+  findLeft: () => Promise<readonly Id[] | null>,
+  isHere: () => boolean,
+): Promise<ApiResponse> {
+  const answer = await send(ids)
+  const left = answer.code === 404 && isHere() ? await findLeft() : null
+  if (!left || left.length === ids.length || !isHere()) return answer
+  return left.length ? send(left) : written()
+}

@@ -9,7 +9,7 @@ import { fetchRecordDetail } from '../detail/detailApi'
 import { writeFailure } from '../failureText'
 import { translate } from '../i18n'
 import { coerceObject, trimmedString } from '../json'
-import { written, gone, notWritten, stillListed } from '../lookup'
+import { gone, notWritten, sendThoseLeft, stillListed, written } from '../lookup'
 import type { ApiResponse } from '../request'
 import { asDeletion, sendInSpace } from '../team/spaceWork'
 import { removeTodoReminder } from '../todos/calendarReminders'
@@ -79,12 +79,7 @@ export async function deleteRecords(ids: readonly string[]): Promise<ApiResponse
       ({ public_id }) => public_id,
     )
   return sendDeletion(ids, {
-    async send(isHere) {
-      const answer = await requestDeletions(ids)
-      const left = answer.code === 404 ? await findLeft() : null
-      if (!left || left.length === ids.length || !isHere()) return answer
-      return left.length ? requestDeletions(left) : written()
-    },
+    send: (isHere) => sendThoseLeft(ids, requestDeletions, findLeft, isHere),
     async find() {
       const left = await findLeft()
       return left && (left.length ? notWritten : written())
@@ -137,13 +132,9 @@ export async function moveRecords(
       ({ public_id }) => public_id,
     )
 
-  async function send(isHere: () => boolean) {
-    const answer = await changeFolder(folderId, action, ids)
-    // Others may have deleted some of them, or taken them out.
-    const left = answer.code === 404 && action === 'remove' ? await findInside() : null
-    if (!left || left.length === ids.length || !isHere()) return answer
-    return left.length ? changeFolder(folderId, action, left) : written()
-  }
+  const change = (some: readonly string[]) => changeFolder(folderId, action, some)
+  const send = (isHere: () => boolean) =>
+    action === 'add' ? change(ids) : sendThoseLeft(ids, change, findInside, isHere)
 
   const answer = await sendInSpace(operation, send, {
     name: `record:${ids.join()}`,

@@ -1,8 +1,6 @@
 import { writeFailure } from '../failureText'
-import { jsonField, listOf, trimmedString } from '../json'
-import { lookUp } from '../lookup'
+import { notWritten, sendThoseLeft, stillListed, written } from '../lookup'
 import { fetchWorkspaceList } from '../records/workspaceLists'
-import type { ApiResponse } from '../request'
 import { sendInSpace } from '../team/spaceWork'
 import { areReceivedShares, removeReceivedShares } from './shareApi'
 
@@ -31,10 +29,18 @@ export function createReceivedShareRemover(host: ReceivedShareRemoverHost) {
     }
     const started = generation
     const identity = host.identity()
-    const answer = await sendInSpace('edit', (isHere) => removeAll(ids, isHere), {
-      name: `share:${ids.join()}`,
-      find: lookUp(fetchReceivedShares, (data) => !idsAmong(ids, data).length),
-    })
+    const findLeft = () => stillListed(fetchShares, ids, ({ public_id }) => public_id)
+    const answer = await sendInSpace(
+      'edit',
+      (isHere) => sendThoseLeft(ids, removeReceivedShares, findLeft, isHere),
+      {
+        name: `share:${ids.join()}`,
+        async find() {
+          const left = await findLeft()
+          return left && (left.length ? notWritten : written())
+        },
+      },
+    )
     if (answer && answer.code !== 200) host.notify(writeFailure(answer, host.failureText()))
     const isCurrent = started === generation && identity === host.identity() && host.loggedIn()
     if (answer?.code !== 200 || !isCurrent) return false
@@ -51,27 +57,5 @@ export function createReceivedShareRemover(host: ReceivedShareRemoverHost) {
   }
 }
 
-/** Of several, some may be gone already: then the service refuses all, and the others go alone. */
-async function removeAll(ids: string[], isHere: () => boolean): Promise<ApiResponse> {
-  const answer = await removeReceivedShares(ids)
-  const list = answer.code === 404 ? await fetchReceivedShares() : answer
-  if (answer.code !== 404 || list.code !== 200 || !isHere()) return answer
-  const left = idsAmong(ids, list.data)
-  return left.length ? removeReceivedShares(left) : list
-}
-
-/** The whole list, page after page. */
-async function fetchReceivedShares(): Promise<ApiResponse> {
-  const ids: string[] = []
-  for (let page = 1; ; page++) {
-    const answer = await fetchWorkspaceList({ resource: 'shared', page, pageSize: 100 })
-    const found = readIds(jsonField(answer.data, 'list'))
-    ids.push(...found)
-    if (answer.code !== 200 || !found.length) return { ...answer, data: ids }
-  }
-}
-
-const readIds = listOf((entry) => trimmedString(jsonField(entry, 'public_id')) || null)
-
-const idsAmong = (ids: string[], found: unknown) =>
-  ids.filter((id) => Array.isArray(found) && found.includes(id))
+const fetchShares = (page: number, pageSize: number) =>
+  fetchWorkspaceList({ resource: 'shared', page, pageSize })

@@ -24,7 +24,7 @@ export function fetchAudioDetail(recordId: string, token: string) {
 }
 
 /** Takes records that others shared out of the user's list, for good. */
-export async function removeReceivedShares(ids: string[]) {
+export async function removeReceivedShares(ids: readonly string[]) {
   if (!areReceivedShares(ids)) {
     return { code: -1, message: 'Missing share public ID', data: null }
   }
@@ -32,7 +32,7 @@ export async function removeReceivedShares(ids: string[]) {
   return apiRequest({ url: 'api/share/list/batch-remove', method: 'POST', data })
 }
 
-export function areReceivedShares(ids: string[]): boolean {
+export function areReceivedShares(ids: readonly string[]): boolean {
   return ids.length > 0 && ids.every((id) => id.startsWith('shr_'))
 }
 

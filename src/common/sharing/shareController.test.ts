@@ -139,12 +139,12 @@ test('whoever has the record in spite of a lost answer is not sent it again', as
   await sheet.shareRecipient('ben')
   expect(told()).toEqual(['components.convert.shareFailed'])
 
-  send.mockResolvedValueOnce(lost)
+  // It has arrived all the same, only later than the phone waited.
   recent.mockResolvedValue(ok({ list: [{ user_id: 'ben', is_shared_to_user: true }] }))
   await sheet.shareRecipient('ben')
   await sheet.shareRecipient('ben')
   expect(told()).toEqual(['components.convert.shareFailed', 'components.convert.shareSuccess'])
-  expect(send).toHaveBeenCalledTimes(2)
+  expect(send).toHaveBeenCalledOnce()
 })
 
 test('recipients that could not be loaded are asked for again', async () => {

@@ -1,6 +1,6 @@
 import { writeFailure } from '@/common/failureText'
 import { translate } from '@/common/i18n'
-import { notWritten, stillListed, written } from '@/common/lookup'
+import { notWritten, sendThoseLeft, stillListed, written } from '@/common/lookup'
 import { fetchAudioList } from '@/common/records/recordApi'
 import { apiRequest, type ApiResponse } from '@/common/request'
 import { sendInSpace } from '@/common/team/spaceWork'
@@ -23,14 +23,8 @@ export async function deleteCloudRecord(id: number, context: string) {
 }
 
 export async function deleteCloudRecords(ids: number[]) {
-  const send = (audio_ids: number[]) => requestDeletion('batch', { audio_ids })
-  await remove(ids, async (isHere) => {
-    const answer = await send(ids)
-    // Others may have deleted some of them.
-    const left = answer.code === 404 ? await findLeft(ids) : null
-    if (!left || left.length === ids.length || !isHere()) return answer
-    return left.length ? send(left) : written()
-  })
+  const send = (audio_ids: readonly number[]) => requestDeletion('batch', { audio_ids })
+  await remove(ids, (isHere) => sendThoseLeft(ids, send, () => findLeft(ids), isHere))
 }
 
 /** Whether the service says that the record was gone before. */
