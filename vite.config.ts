@@ -1,9 +1,9 @@
 import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), chartPage()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { host: 'localhost' },
   // Found only once they are needed, they would make the dev server load the page anew.
@@ -12,3 +12,26 @@ export default defineConfig({
   },
   build: { target: 'es2022', assetsInlineLimit: 0 },
 })
+
+/**
+ * The page into which the app writes what others made, such as charts. It names the library that they
+ * may load, for which the server leaves a way open.
+ */
+function chartPage(): Plugin {
+  let source = ''
+  return {
+    name: 'chart-page',
+    configResolved({ env }) {
+      const library: string = env.VITE_CHART_LIBRARY ?? ''
+      source = `<!doctype html><meta name="chart-library" content="${library}">`
+    },
+    generateBundle() {
+      this.emitFile({ type: 'asset', fileName: 'static/chart.html', source })
+    },
+    configureServer({ middlewares }) {
+      middlewares.use('/static/chart.html', (_, answer) => {
+        answer.setHeader('Content-Type', 'text/html').end(source)
+      })
+    },
+  }
+}

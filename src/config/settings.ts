@@ -68,6 +68,9 @@ export const tutorialAddresses = {
   other: address(env.VITE_TUTORIAL) ?? '',
 }
 
+/** The origin from which charts may load what draws them; "" when they bring all along. */
+export const chartLibrary = address(env.VITE_CHART_LIBRARY) ?? ''
+
 /** Where a backend keeps pictures whose keys begin with "app/web/origin/"; "" for the images host. */
 export const privateFilesHost = address(env.VITE_PRIVATE_FILES) ?? ''
 

@@ -2,6 +2,7 @@ import { asFailure } from './failure'
 import { readFile } from './files/files'
 import { isTapFresh } from './freshTap'
 import { logFor } from './log'
+import { saveFile } from './saveFile'
 import { showToast } from './surfaces/toast'
 import { systemText } from './systemTexts'
 import type { Text } from '@/texts'
@@ -28,7 +29,7 @@ export async function shareFile(path: string): Promise<ShareEnd> {
     const type = types[file.name.replace(/^.*\./s, '').toLowerCase()] ?? ''
     const files = [new File([file], file.name, { type })]
     if (!navigator.canShare?.({ files })) {
-      save(file)
+      saveFile(file, file.name)
       showToast({ title: systemText(saved) })
       return 'shared'
     }
@@ -48,14 +49,3 @@ const saved: Text = [
   'Saved to your downloads',
   'ダウンロードに保存しました',
 ]
-
-/** Nobody tells when the browser has read the file; a recording of hours takes it a while. */
-const readWithin = 600_000
-
-function save(file: File) {
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(file)
-  link.download = file.name
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), readWithin)
-}

@@ -60,6 +60,8 @@ export interface ChatActions {
   showWebSources: (messageId: string) => void
   openLink: (url: string) => void
   openResource: (file: MessageResource) => void
+  /** Resolves with the HTML of a chart that can be shown in the answer. */
+  loadInlineChart: (file: MessageResource) => Promise<string | undefined>
   openStep: (step: StepTarget) => void
   /** To answer, to review or to look at. */
   openInteraction: (interaction: AgentInteraction) => void
@@ -67,6 +69,8 @@ export interface ChatActions {
 
 /** What most of the user's actions have to pass. */
 export interface ChatGate {
+  /** Its page is still open, though maybe below another one. */
+  isMounted: () => boolean
   /** The chat is there and in front. */
   isUp: () => boolean
   /** Whether the user is signed in; if not, the page asks them to. */

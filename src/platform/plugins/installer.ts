@@ -1,6 +1,7 @@
 import { PhoneError } from '../failure'
 import { readFile } from '../files/files'
 import { nameOf } from '../files/paths'
+import { saveFile } from '../saveFile'
 
 /** The code of a phone for a package that it can't read: another try needs another file. */
 export const unusablePackage = 1300002
@@ -13,9 +14,6 @@ const archiveEndSize = 65_557
 
 /** Phones open the saved file with their installer by it. */
 const packageType = 'application/vnd.android.package-archive'
-
-/** In ms; a browser that asks where the file should go reads it only after the answer. */
-const readingTime = 600_000
 
 /**
  * What became of an app package. A phone shows its installer; a browser can't install, so it saves
@@ -32,11 +30,7 @@ export async function installApk(path: string): Promise<Handover> {
   if (!(await isArchive(file))) {
     throw new PhoneError('installApk:fail not a package', unusablePackage)
   }
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(new Blob([file], { type: packageType }))
-  link.download = nameOf(path)
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), readingTime)
+  saveFile(new Blob([file], { type: packageType }), nameOf(path))
   return 'downloads'
 }
 

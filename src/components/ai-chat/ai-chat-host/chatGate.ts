@@ -4,10 +4,11 @@ import { readAgentOwner } from '@/store/agent/agentOwner'
 import type { ChatGate, ChatView } from '../chat'
 
 export function useChatGate(view: ChatView, login: () => void): ChatGate {
-  let isMounted = true
-  onBeforeUnmount(() => (isMounted = false))
+  let isThere = true
+  onBeforeUnmount(() => (isThere = false))
 
-  const isUp = () => isMounted && view.active
+  const isMounted = () => isThere
+  const isUp = () => isThere && view.active
 
   function requireLogin(): boolean {
     if (!isUp()) return false
@@ -30,5 +31,5 @@ export function useChatGate(view: ChatView, login: () => void): ChatGate {
     return () => isUp() && session === view.session && begun === moment()
   }
 
-  return { isUp, requireLogin, checkSendAllowed, owner, moment, watchChat }
+  return { isMounted, isUp, requireLogin, checkSendAllowed, owner, moment, watchChat }
 }
