@@ -16,7 +16,7 @@ const ownAccount: WriteGuard = {
  * login stops it: the user may go to another space meanwhile.
  */
 export function sendForAccount(
-  send: () => Promise<ApiResponse | null>,
+  send: Parameters<typeof sendInSpace>[1],
   write: SpaceWrite,
 ): Promise<ApiResponse | null> {
   return sendInSpace('edit', send, write, ownAccount)
