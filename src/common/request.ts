@@ -67,9 +67,9 @@ const workspaceTokenSegments = new Set([
   'ai-default-questions',
 ])
 
-let renewTeamToken = () => Promise.resolve(false)
+let renewTeamToken = (): Promise<boolean | null> => Promise.resolve(false)
 
-/** Gets the current team another token, and tells whether it did. */
+/** Gets the current team another token, and tells whether it did; null when no clear answer came. */
 export function whenTeamTokenHasEnded(renew: typeof renewTeamToken) {
   renewTeamToken = renew
 }
@@ -94,11 +94,14 @@ export async function withLiveToken(
 ): Promise<ApiResponse> {
   const sent = newestToken(token)
   const answer = await send(sent)
-  const isAgain = answer.code === 401 && (await isRenewed(sent)) && isWanted()
-  return isAgain ? send(newestToken(token)) : answer
+  if (answer.code !== 401) return answer
+  const isLive = await isRenewed(sent)
+  // Nothing was done, but nobody has ended the login either: the network may be back soon.
+  if (isLive === null) return { code: 400, message: noReason, data: null }
+  return isLive && isWanted() ? send(newestToken(token)) : answer
 }
 
-async function isRenewed(token: string): Promise<boolean> {
+async function isRenewed(token: string): Promise<boolean | null> {
   if (newestToken(token) !== token) return true
   return token !== '' && token === teamSession.token && renewTeamToken()
 }

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { getUserInfo } from '@/store/userStore'
 import { newestToken, replaceTeamToken, teamSession } from '@/store/workspaceSession'
+import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
 import { apiRequest } from '../request'
 import { fetchCurrentTeam } from './teamApi'
@@ -29,6 +30,14 @@ test('an ended token is renewed once for all who ask, also for work that began w
   expect(answers.map(({ code }) => code)).toEqual([200, 200, 200, 200])
   expect(teamSession.revision).toBe(revision)
   expect([newestToken(first), newestToken('ended')]).toEqual([teamSession.token, teamSession.token])
+})
+
+test('a network that fails while a token is renewed has signed nobody out', async () => {
+  replaceTeamToken('ended', '')
+  const ask = () => apiRequest({ url: 'api/folders', method: 'GET', data: { page: 1 } })
+  loseAnswer('POST', `api/teams/${teamId}/switch`)
+  expect(await ask()).toMatchObject({ code: 400 })
+  expect(await ask()).toMatchObject({ code: 200 })
 })
 
 test('work in a team never gets the token of another space', async () => {

@@ -4,9 +4,10 @@ import {
   teamSession,
   workspaceBoot,
 } from '@/store/workspaceSession'
+import { isUnclear } from '../failureText'
 import { hostFor } from '../hosts'
 import { coerceObject, trimmedString } from '../json'
-import { whenTeamTokenHasEnded } from '../request'
+import { whenTeamTokenHasEnded, type ApiResponse } from '../request'
 import { answerFor, captureAsker, SpaceError, type Asker } from './spaceError'
 import { switchTeam } from './teamApi'
 import { parseTeamSummary, type TeamSummary } from './teamSummary'
@@ -20,8 +21,12 @@ interface TeamPass {
   team: TeamSummary | null
 }
 
-export async function requestTeamPass(asker: Asker, teamId: string): Promise<TeamPass> {
-  const data = coerceObject(await answerFor(asker, switchTeam(asker.loginToken, teamId)))
+export async function requestTeamPass(
+  asker: Asker,
+  teamId: string,
+  answer = switchTeam(asker.loginToken, teamId),
+): Promise<TeamPass> {
+  const data = coerceObject(await answerFor(asker, answer))
   const token = trimmedString(data.team_token)
   if (!token || data.token_type !== 'team') throw new SpaceError('failed')
   const team = parseTeamSummary(data.team, hostFor('images'))
@@ -50,26 +55,31 @@ export function enterTeam(
 }
 
 /** Rejects with a `SpaceError`. What runs in the team goes on there. */
-export async function renewTeamToken(asker: Asker) {
-  const { token, expiresAt } = await requestTeamPass(asker, teamSession.teamId)
+export async function renewTeamToken(asker: Asker, answer?: Promise<ApiResponse>) {
+  const { token, expiresAt } = await requestTeamPass(asker, teamSession.teamId, answer)
   replaceTeamToken(token, expiresAt)
 }
 
-let renewal: Promise<boolean> | undefined
+let renewal: Promise<boolean | null> | undefined
 
-/** After the service didn't take the space's token: whether there is a new one, the same for all who ask. */
-export function reopenTeam(): Promise<boolean> {
+/**
+ * After the service didn't take the space's token: whether there is a new one, the same for all who ask.
+ * Null when no clear answer came.
+ */
+export function reopenTeam(): Promise<boolean | null> {
   renewal ??= tryRenewal().finally(() => (renewal = undefined))
   return renewal
 }
 
-async function tryRenewal(): Promise<boolean> {
+async function tryRenewal(): Promise<boolean | null> {
   if (!teamSession.teamId) return false
+  const asker = captureAsker()
+  const answer = switchTeam(asker.loginToken, teamSession.teamId)
   try {
-    await renewTeamToken(captureAsker())
+    await renewTeamToken(asker, answer)
     return true
   } catch {
-    return false
+    return isUnclear(await answer) ? null : false
   }
 }
 
