@@ -1,5 +1,7 @@
 import { section, type InLocale } from '../i18n/catalogue'
 import { textTables } from '../i18n/textTables'
+import type { AgentFailure } from './agentRecords'
+import { agentErrorText, type AgentTexts } from './agentTexts'
 import { answerTexts } from './interactionTextsAnswers'
 import { changeTexts } from './interactionTextsChanges'
 import { moduleTexts } from './interactionTextsModules'
@@ -59,3 +61,14 @@ export type InteractionCopy = InLocale<typeof texts>
 
 /** Any other language is answered in traditional Chinese. */
 export const selectInteractionTexts = textTables(texts)
+
+/** "" for no failure. Whoever is offline or signed out reads the same as in the rest of the chat. */
+export function interactionErrorText(
+  failure: AgentFailure | undefined,
+  copy: InteractionCopy,
+  chatCopy: AgentTexts,
+): string {
+  if (failure?.kind === 'uncertain') return copy.unknown
+  if (failure?.kind === 'failed') return failure.message || copy.failedLoad
+  return failure ? agentErrorText(failure, chatCopy) : ''
+}

@@ -4,6 +4,7 @@ import type { AgentInteraction, InteractionDraft } from '@/common/agent/agentInt
 import { isAgentTaskTerminal } from '@/common/agent/agentRecords'
 import { agentErrorText } from '@/common/agent/agentTexts'
 import { hasChangePreview, isAnswerable } from '@/common/agent/interactionRules'
+import { interactionErrorText } from '@/common/agent/interactionTexts'
 import { hideKeyboard } from '@/platform/keyboard'
 import type { Chat, InteractionTarget } from '../chat'
 
@@ -55,11 +56,12 @@ export function useInteractionSheets(
     const draft = row && interactions.value.drafts[row.id]
     if (!row || !draft) return undefined
     const failure = interactions.value.errors[row.taskId]
+    const { interactionCopy, copy } = view
     return {
       row,
       draft,
       uncertain: interactions.value.uncertain[row.id],
-      error: error || (failure?.kind ? failure.message || view.interactionCopy.failedLoad : ''),
+      error: error || interactionErrorText(failure, interactionCopy, copy),
     }
   }
   const shown = {
