@@ -37,6 +37,7 @@ export {
   mayBeSentAgain,
   reconcileSubmittedRecords,
   submittedCleanupVersion,
+  successorOf,
 } from './localRecords/uploadSubmission'
 
 /** The folder that the next recording goes to; "" for none. */

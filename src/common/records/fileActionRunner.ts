@@ -1,4 +1,4 @@
-import { uploadLocalRecordById } from '@/store/listStore'
+import { successorOf, uploadLocalRecordById } from '@/store/listStore'
 import type { MessageKey } from '../i18n/messages'
 import { reportTeamAccessError } from '../team/teamAccess'
 import { loadFolderChoices } from './folderChoices'
@@ -75,8 +75,11 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     if (running.has(tap) || !mayRun(item, request)) return false
     const isCurrent = watchIdentity()
     running.add(tap)
-    const change = item.kind === 'local' ? changeLocalRecord : changeCloudRecord
-    const isDone = await change(item, request)
+    // The service may have it by now.
+    const successor = item.kind === 'local' ? successorOf(item.localId) : item.id
+    const isDone = await (successor
+      ? changeCloudRecord(successor, request)
+      : changeLocalRecord(item, request))
     if (!isCurrent()) return false
     running.delete(tap)
     if (isDone) host.changed(item, request)
@@ -98,7 +101,7 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     }
   }
 
-  async function changeCloudRecord({ id }: Item, request: FileActionRequest): Promise<boolean> {
+  async function changeCloudRecord(id: string, request: FileActionRequest): Promise<boolean> {
     const { action, title = '' } = request
     if (action === 'sync' || action === 'retry') return false
     if (action === 'read') return (await markAudioRead(id)).code === 200

@@ -2,10 +2,13 @@ import { translate } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
 import { networkMediaUrl } from '@/common/transfer/networkDownload'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { cloudList } from '../userListStore'
 import { hasLoginToken } from '../userStore'
 import { deleteLocalRecords } from './deletion'
+import { applyLateChanges, noteLateChange } from './lateChanges'
 import { findLocalRecord, isLiveRecord, updateRecord } from './localList'
 import { isIdle, sendRecord, submitAgain } from './uploadQueue'
+import { isMadeOf } from './uploadSubmission'
 
 let startDownload: (recordId: number) => unknown = () => {}
 
@@ -25,15 +28,23 @@ export async function uploadLocalRecordById(
   /** The media of the link never came. */
   needsDownload = false,
 ) {
-  if (action === 'rename') await updateRecord(id, { name: title })
+  if (action === 'rename') await renameRecord(id, title)
   else if (action === 'delete') await deleteRecord(id)
   else if (action === 'retry' && needsDownload) retryNetworkDownload(Number(id))
   else await sendNow(id)
 }
 
+async function renameRecord(id: number | string, name: string) {
+  noteLateChange(await updateRecord(id, { name }), 'rename', name)
+  applyLateChanges(cloudList.value)
+}
+
 async function deleteRecord(id: number | string) {
   const record = findLocalRecord(id)
   if (record && isLiveRecord(record)) throw new Error('the recording still runs')
+  // Whoever sees both only wants to be rid of the one.
+  const isSeenTwice = record && cloudList.value.some((item) => isMadeOf(item, record))
+  if (record && !isSeenTwice) noteLateChange(record, 'delete')
   await deleteLocalRecords([id])
 }
 

@@ -11,6 +11,7 @@ import type { RecordingItem } from '@/common/types/recording'
 import { pageOf, readAudioListItem } from '@/common/types/records'
 import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { sleep } from '@/platform/sleep'
 import { signIn } from '@/testing/signIn'
 import { toneRecording } from '@/testing/tone'
 import {
@@ -20,6 +21,7 @@ import {
   findLocalRecord,
   LocalListStore,
   submittedCleanupVersion,
+  successorOf,
   updateRecord,
   uploadLocalRecordById,
   uploadProgressMap,
@@ -27,7 +29,7 @@ import {
 import { imagePathOf } from '../recording/recordingImages'
 import { getUserInfo } from '../userStore'
 import { userInfo } from '../userInfo'
-import { cloudList } from '../userListStore'
+import { cloudList, initUserList } from '../userListStore'
 import {
   beginWorkspaceBoot,
   replaceTeamToken,
@@ -255,6 +257,61 @@ test('a record that is deleted during its upload ends in silence', async () => {
   release()
   await expect.poll(() => fileExists(record.file_path)).toBe(false)
   expect([LocalListStore.list, toasts()]).toEqual([[], []])
+})
+
+test('a recording that is deleted or renamed while the service takes it is so there, too', async () => {
+  let release = () => {}
+  ways.set('api/upload-v2', async (reach) => {
+    await reach()
+    await new Promise<void>((resolve) => (release = resolve))
+    return noAnswer
+  })
+  const inFlight = await recorded()
+  await send(inFlight)
+  await expect.poll(() => atService(inFlight)).toHaveLength(1)
+  await uploadLocalRecordById(inFlight.id, 'delete')
+  release()
+  await expect.poll(() => atService(inFlight)).toEqual([])
+
+  // Without a look at the list, only the next start finds them.
+  ways.set('api/upload-v2', async (reach) => {
+    await reach()
+    return noAnswer
+  })
+  ways.set('api/audio-list', async () => noAnswer)
+  const [unwanted, misnamed, kept] = [await recorded(), await recorded(), await recorded()]
+  for (const record of [unwanted, misnamed, kept]) {
+    await send(record)
+    await staysUnclear(record)
+  }
+  await uploadLocalRecordById(unwanted.id, 'delete')
+  const before = { ...misnamed }
+  await uploadLocalRecordById(misnamed.id, 'rename', 'Budget')
+  ways.clear()
+  checkLocalUpload('launch')
+  await isGone(kept)
+  await expect.poll(() => atService(unwanted)).toEqual([])
+  await expect.poll(async () => (await atService(before))[0]?.ai_title).toBe('Budget')
+  expect(await atService(kept)).toHaveLength(1)
+  expect(successorOf(kept.id)).toBe((await atService(kept))[0]?.public_id)
+})
+
+test('who sees a record beside the phone’s copy deletes only the copy', async () => {
+  ways.set('api/upload-v2', async (reach) => {
+    await reach()
+    return noAnswer
+  })
+  ways.set('api/audio-list', async () => noAnswer)
+  const record = await recorded()
+  await send(record)
+  await staysUnclear(record)
+  ways.clear()
+  await initUserList()
+  expect(cloudList.value.map(({ name }) => name)).toContain(record.name)
+  await uploadLocalRecordById(record.id, 'delete')
+  checkLocalUpload('launch')
+  await sleep(1500)
+  expect(await atService(record)).toHaveLength(1)
 })
 
 test('a recording lands in nobody else’s account, unless they ask for it', async () => {

@@ -24,7 +24,8 @@ import { pageOf, readAudioIdRef, readAudioListItem } from '@/common/types/record
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { cloudList, initUserList, syncNewestCloudRecord } from '../userListStore'
 import { deleteLocalRecords } from './deletion'
-import { isInList, LocalListStore, patchRecord } from './localList'
+import { applyLateChanges, forgetLateChanges, hasSound, lateChanges } from './lateChanges'
+import { findLocalRecord, isInList, LocalListStore, patchRecord } from './localList'
 import { findStrandedRecords, isStranded } from './strandedRecords'
 import { withoutKeys } from './recordSpace'
 import { clearUploadProgress, uploadingRecordIds } from './transfers'
@@ -77,7 +78,7 @@ export async function submitUploadTask(record: RecordingItem, context: Workspace
     patchRecord(id, { status: statusIfRefused })
     throw denial
   })
-  if (!isInList(record)) return
+  if (!isInList(record)) return confirmSubmissions()
 
   switch (outcomeOf(answer)) {
     case 'created':
@@ -112,32 +113,47 @@ async function handOver({ id, public_id = '' }: RecordingItem, context: Workspac
     await initUserList()
     isListed = cloudList.value.some((record) => record.public_id === public_id)
   }
-  if (isListed && isSameWorkspace(context)) await removeHandedOver([id])
+  if (isListed && isSameWorkspace(context)) await removeHandedOver([{ id, public_id }])
 }
 
-async function removeHandedOver(ids: number[]) {
+/** What records of this phone have become at the service, for whoever still sees the old ones. */
+const successors = new Map<number, string>()
+
+/** "" for a record that is still on the phone. */
+export function successorOf(id = 0): string {
+  return findLocalRecord(id) ? '' : (successors.get(id) ?? '')
+}
+
+interface Arrival {
+  /** On this phone. */
+  id: number
+  public_id: string
+}
+
+async function removeHandedOver(arrived: Arrival[]) {
+  for (const { id, public_id } of arrived) successors.set(id, public_id)
   // The user may have been faster.
-  await deleteLocalRecords(ids).catch(() => false)
+  await deleteLocalRecords(arrived.map(({ id }) => id)).catch(() => false)
   submittedCleanupVersion.value++
 }
 
 /** Removes the records that these ones of the service were made of. */
 export function reconcileSubmittedRecords(cloudItems: readonly RecordingItem[]) {
+  applyLateChanges(cloudItems)
   const arrived = arrivedAmong(cloudItems)
   if (arrived.length) void removeHandedOver(arrived)
 }
 
-function arrivedAmong(cloudItems: readonly RecordingItem[], settling?: number): number[] {
-  return unconfirmedRecords(settling)
-    .filter((record) => cloudItems.some((item) => isMadeOf(item, record)))
-    .map(({ id }) => id)
+function arrivedAmong(cloudItems: readonly RecordingItem[], settling?: number): Arrival[] {
+  return unconfirmedRecords(settling).flatMap((record) => {
+    const item = cloudItems.find((one) => isMadeOf(one, record))
+    return item ? [{ id: record.id, public_id: item.public_id ?? '' }] : []
+  })
 }
 
 /** An answer may have been lost, and its id with it: the service still names the file. */
-function isMadeOf(item: RecordingItem, { public_id, file_path_oss_key: key }: RecordingItem) {
-  if (public_id) return item.public_id === public_id
-  const [address = ''] = (item.file_url ?? '').split('?')
-  return key !== '' && address.endsWith(`/${key}`)
+export function isMadeOf(item: RecordingItem, { public_id, file_path_oss_key }: RecordingItem) {
+  return public_id ? item.public_id === public_id : hasSound(item, file_path_oss_key)
 }
 
 function unconfirmedRecords(settling?: number) {
@@ -152,7 +168,8 @@ function unconfirmedRecords(settling?: number) {
 const readPage = pageOf(readAudioListItem)
 const pageSize = 100
 /** In ms. The clocks of phone and service may differ. */
-const day = 24 * 60 * 60 * 1000
+const hour = 60 * 60 * 1000
+const day = 24 * hour
 
 /**
  * Looks whether the service has made the records whose answers were lost.
@@ -161,25 +178,37 @@ const day = 24 * 60 * 60 * 1000
  */
 export async function confirmSubmissions(settling?: number) {
   const context = captureWorkspaceContext()
+  const startedAt = Date.now()
+  const seen: RecordingItem[] = []
   await findStrandedRecords()
   for (let page = 1; ; page++) {
-    const asked = unconfirmedRecords(settling).map(
-      ({ submitted_at, time }) => submitted_at ?? Number(time),
-    )
+    const asked = [
+      ...unconfirmedRecords(settling).map(({ submitted_at, time }) => submitted_at ?? Number(time)),
+      ...lateChanges().map(({ submittedAt }) => submittedAt),
+    ]
     if (!asked.length || !isConnected() || !context.loginToken) return
     const query = { page, page_size: pageSize, sort_order: 'desc' }
     const { code, data } = await fetchAudioList(query)
     if (code !== 200 || !isSameWorkspace(context)) return
     const { list, rowCount } = readPage(data)
-    const arrived = arrivedAmong(list.map(mapRemoteRecord), settling)
+    const items = list.map(mapRemoteRecord)
+    seen.push(...items)
+    applyLateChanges(items)
+    const arrived = arrivedAmong(items, settling)
     if (arrived.length) {
       // Nobody looks for them in vain meanwhile.
       await initUserList()
       await removeHandedOver(arrived)
     }
     const oldest = parseTime(list.at(-1)?.created_at ?? '') ?? 0
-    if (rowCount < pageSize || oldest < Math.min(...asked) - day) return
+    if (rowCount < pageSize || oldest < Math.min(...asked) - day) break
   }
+  // Their requests never arrived.
+  const lost = lateChanges().filter(
+    ({ key, submittedAt }) =>
+      Math.abs(startedAt - submittedAt) > hour && !seen.some((item) => hasSound(item, key)),
+  )
+  forgetLateChanges(lost.map(({ key }) => key))
 }
 
 /** The service may still be at work on a request that is younger. In ms. */
