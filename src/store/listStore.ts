@@ -19,6 +19,7 @@ export {
   type RecordPatch,
 } from './localRecords/localList'
 export { whenDownloadIsRetried, uploadLocalRecordById } from './localRecords/recordActions'
+export { isForeignRecord } from './localRecords/recordSpace'
 export {
   activeDownloadIds,
   clearUploadProgress,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { uploadLocalRecordById } from '@/store/listStore'
+import { isForeignRecord, successorOf, uploadLocalRecordById } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'
 import {
   resetTeamSession,
@@ -9,6 +9,7 @@ import {
 } from '@/store/workspaceSession'
 import { apiRequest, type ApiResponse } from '../request'
 import { authorizeTeamAction, explainTeamDenial } from '../team/teamAccess'
+import { confirmForeignRecord } from './confirmForeignRecord'
 import { createFileActionRunner, type FileActionHost } from './fileActionRunner'
 import type { HomeListItem } from './homeListItem'
 import type { FileActionRequest } from './recordActionApi'
@@ -16,6 +17,7 @@ import type { FileActionRequest } from './recordActionApi'
 vi.mock('../request', { spy: true })
 vi.mock('../team/teamAccess', { spy: true })
 vi.mock('@/store/listStore', { spy: true })
+vi.mock('./confirmForeignRecord')
 
 type Item = Pick<HomeListItem, 'id' | 'kind' | 'taskStatus' | 'taskPhase'> & Partial<HomeListItem>
 
@@ -154,4 +156,32 @@ test('folders come page by page; those without an id are no choice', async () =>
   expect((await folders(2)).hasMore).toBe(false)
   vi.mocked(apiRequest).mockResolvedValue({ ...done, data: {} })
   await expect(folders(1)).rejects.toThrow('Invalid folder response')
+})
+
+test('before a recording of somebody else is deleted or submitted, the user is asked', async () => {
+  vi.mocked(isForeignRecord).mockReturnValue(true)
+  for (const action of ['delete', 'sync'] as const) {
+    const [no, yes] = [false, true].map((isMeant) => async () => {
+      vi.mocked(confirmForeignRecord).mockResolvedValueOnce(isMeant)
+      return createRunner().run(local, { action })
+    })
+    expect(await no?.()).toBe(false)
+    expect(uploadLocalRecordById).not.toHaveBeenCalled()
+    expect(await yes?.()).toBe(true)
+    expect(uploadLocalRecordById).toHaveBeenCalledOnce()
+    vi.mocked(uploadLocalRecordById).mockClear()
+  }
+  expect(await createRunner().run(local, { action: 'rename', title: 'Talk' })).toBe(true)
+  expect(confirmForeignRecord).toHaveBeenCalledTimes(4)
+  vi.mocked(isForeignRecord).mockReset()
+})
+
+test('what is done to a recording that the service has by now is done there', async () => {
+  vi.mocked(successorOf).mockReturnValueOnce('aud_7')
+  expect(await createRunner().run(local, { action: 'rename', title: 'Talk' })).toBe(true)
+  expect(uploadLocalRecordById).not.toHaveBeenCalled()
+  expect(vi.mocked(apiRequest).mock.lastCall?.[0]).toMatchObject({
+    url: 'api/audio-update/aud_7',
+    data: { title: 'Talk' },
+  })
 })

@@ -1,6 +1,7 @@
-import { successorOf, uploadLocalRecordById } from '@/store/listStore'
+import { isForeignRecord, successorOf, uploadLocalRecordById } from '@/store/listStore'
 import type { MessageKey } from '../i18n/messages'
 import { reportTeamAccessError } from '../team/teamAccess'
+import { confirmForeignRecord } from './confirmForeignRecord'
 import { loadFolderChoices } from './folderChoices'
 import { createFolder } from './folderWrites'
 import type { HomeListItem } from './homeListItem'
@@ -75,6 +76,10 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     if (running.has(tap) || !mayRun(item, request)) return false
     const isCurrent = watchIdentity()
     running.add(tap)
+    if (isSurprising(item, request) && !((await isMeant(request)) && isCurrent())) {
+      running.delete(tap)
+      return false
+    }
     // The service may have it by now.
     const successor = item.kind === 'local' ? successorOf(item.localId) : item.id
     const isDone = await (successor
@@ -131,6 +136,15 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
 
   return { run, folders, invalidate }
 }
+
+/** Whether it would delete or take what somebody else has recorded. */
+function isSurprising({ kind, localId }: FileActionItem, { action }: FileActionRequest) {
+  const isWeighty = action === 'delete' || action === 'sync' || action === 'retry'
+  return kind === 'local' && isWeighty && isForeignRecord(localId)
+}
+
+const isMeant = ({ action }: FileActionRequest) =>
+  confirmForeignRecord(action === 'delete' ? 'delete' : 'submit')
 
 function isBlocked(item: FileActionItem, action: FileActionRequest['action']): boolean {
   if (item.kind === 'local' && action === 'delete') {

@@ -1,13 +1,14 @@
 import { isOnlyInvited } from '@/common/team/invitedTeam'
 import {
   belongsToCurrentWorkspace,
+  captureWorkspaceContext,
   readWorkspaceScope,
   workspaceScopeKey,
   type WorkspaceContext,
 } from '@/common/team/workspaceContext'
 import type { RecordingItem } from '@/common/types/recording'
 import { resolveRecordAudio } from './localAudio'
-import { patchRecord } from './localList'
+import { findLocalRecord, patchRecord } from './localList'
 
 /**
  * Whether a record goes into the current space by itself. What people record follows them through
@@ -20,6 +21,14 @@ export function followsUser(record: RecordingItem, { account, server, teamId }: 
   const owner = readWorkspaceScope(record.creation_scope)
   if (!owner) return false
   return !owner.account || (owner.account === account && owner.server === server)
+}
+
+/** Whether another account than the one that is signed in has recorded or imported it. */
+export function isForeignRecord(id = 0): boolean {
+  const owner = readWorkspaceScope(findLocalRecord(id)?.creation_scope ?? '')
+  const { account, server } = captureWorkspaceContext()
+  if (!owner?.account || !account) return false
+  return owner.account !== account || owner.server !== server
 }
 
 /**
