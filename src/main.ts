@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import { i18n } from '@/common/i18n'
+import { pressBackWithEscape } from '@/platform/backPress'
 import { showDiskNotices } from '@/platform/diskNotice'
 import { dropLostCarets } from '@/platform/keyboard'
 import { startReminding } from '@/platform/plugins/ts-calendar'
@@ -7,5 +8,6 @@ import App from './App.vue'
 
 showDiskNotices()
 dropLostCarets()
+pressBackWithEscape()
 createApp(App).use(i18n).mount('#app')
 setTimeout(startReminding, 2000)
