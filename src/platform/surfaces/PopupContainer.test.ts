@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { draw } from '@/testing/draw'
 import { doubleTap, middleOf, putFinger, swipe, tap, tapWithSecond } from '@/testing/touch'
-import { pressBackOnSurfaces } from '../backPress'
+import { pressBackOnSurfaces, pressBackWithEscape } from '../backPress'
 import { sleep } from '../sleep'
 import PopupContainer from './PopupContainer.vue'
 
@@ -164,4 +164,42 @@ test('lies in its page, free of what moves there, and hidden with it', async () 
 
   redraw({ covered: true })
   expect(pressBackOnSurfaces()).toBe(false)
+})
+
+function PageWithSheets({ open }: { open: readonly string[] }) {
+  const sheets = ['First', 'Second'].map((title) =>
+    h(PopupContainer, { shown: open.includes(title), duration: 0 }, () => [
+      h('h2', title),
+      h('button', `In ${title}`),
+    ]),
+  )
+  return h('div', { 'data-page': '' }, [h('main', [h('button', 'Behind'), ...sheets])])
+}
+
+test('only the front sheet can be reached, and the focus comes back to where it was', async () => {
+  const redraw = draw(PageWithSheets, { open: [] })
+  const isOutOfReach = (name: string) =>
+    page.getByText(name, { exact: true }).element().closest('[inert]') !== null
+  const behind = page.getByText('Behind').element() as HTMLElement
+  behind.focus()
+
+  redraw({ open: ['First'] })
+  await expect.element(page.getByRole('dialog', { name: 'First' })).toHaveFocus()
+  expect(['Behind', 'In First'].map(isOutOfReach)).toEqual([true, false])
+  redraw({ open: ['First', 'Second'] })
+  await expect.element(page.getByRole('dialog', { name: 'Second' })).toHaveFocus()
+  expect(['Behind', 'In First', 'In Second'].map(isOutOfReach)).toEqual([true, true, false])
+  redraw({ open: ['First'] })
+  await vi.waitFor(() => expect(isOutOfReach('In First')).toBe(false))
+  redraw({ open: [] })
+  await vi.waitFor(() => expect(document.activeElement).toBe(behind))
+  expect(isOutOfReach('Behind')).toBe(false)
+})
+
+test('Escape is a back press', async () => {
+  pressBackWithEscape()
+  open()
+  await vi.waitFor(() => expect(events).toEqual(['after-enter']))
+  await userEvent.keyboard('{Escape}')
+  expect(events).toEqual(['after-enter', 'overlay-tap'])
 })
