@@ -166,9 +166,9 @@ test('lies in its page, free of what moves there, and hidden with it', async () 
   expect(pressBackOnSurfaces()).toBe(false)
 })
 
-function PageWithSheets({ open }: { open: readonly string[] }) {
+function PageWithSheets({ titles }: { titles: readonly string[] }) {
   const sheets = ['First', 'Second'].map((title) =>
-    h(PopupContainer, { shown: open.includes(title), duration: 0 }, () => [
+    h(PopupContainer, { shown: titles.includes(title), duration: 0 }, () => [
       h('h2', title),
       h('button', `In ${title}`),
     ]),
@@ -177,21 +177,21 @@ function PageWithSheets({ open }: { open: readonly string[] }) {
 }
 
 test('only the front sheet can be reached, and the focus comes back to where it was', async () => {
-  const redraw = draw(PageWithSheets, { open: [] })
+  const redraw = draw(PageWithSheets, { titles: [] })
   const isOutOfReach = (name: string) =>
     page.getByText(name, { exact: true }).element().closest('[inert]') !== null
   const behind = page.getByText('Behind').element() as HTMLElement
   behind.focus()
 
-  redraw({ open: ['First'] })
+  redraw({ titles: ['First'] })
   await expect.element(page.getByRole('dialog', { name: 'First' })).toHaveFocus()
   expect(['Behind', 'In First'].map(isOutOfReach)).toEqual([true, false])
-  redraw({ open: ['First', 'Second'] })
+  redraw({ titles: ['First', 'Second'] })
   await expect.element(page.getByRole('dialog', { name: 'Second' })).toHaveFocus()
   expect(['Behind', 'In First', 'In Second'].map(isOutOfReach)).toEqual([true, true, false])
-  redraw({ open: ['First'] })
+  redraw({ titles: ['First'] })
   await vi.waitFor(() => expect(isOutOfReach('In First')).toBe(false))
-  redraw({ open: [] })
+  redraw({ titles: [] })
   await vi.waitFor(() => expect(document.activeElement).toBe(behind))
   expect(isOutOfReach('Behind')).toBe(false)
 })
