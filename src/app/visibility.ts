@@ -17,12 +17,14 @@ import { apkUpdateState, checkAppUpdate, restoreApkDownloadState } from '@/store
 import { setAppInBackground } from '@/store/appStore'
 import { recoverStaleRecording } from '@/store/recording/recordingRecovery'
 import { recordingStatus } from '@/store/recording/recordingState'
+import { comeBack } from './outdating'
 import { isProfileMissing, restoreProfileOnLaunch } from './profileRestore'
 
 const { log } = logFor('App', '[App]')
 const { startNetworkDetection, stopNetworkDetection } = useNetworkDetection()
 
 let updateTimer = 0
+let wasHidden = false
 
 export function showApp({ appScheme = '' }: { appScheme?: string }) {
   if (appScheme) appShell.pendingLaunchUrl = appScheme
@@ -49,6 +51,8 @@ export function handleAppShow() {
   else stopNetworkDetection()
   setAppInBackground(false)
   setBadgeNum(0)
+  if (wasHidden) comeBack()
+  wasHidden = false
 }
 
 export function hideApp() {
@@ -56,6 +60,7 @@ export function hideApp() {
   appShell.sharedImportStarted = false
   stopUpdateTimer()
   if (!privacyAuthorized.value) return
+  wasHidden = true
   stopNetworkDetection()
   trackPageView('[App] 关闭/后台:', { page_model: 10000001 })
   setAppInBackground(true)

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { exportServiceToken } from '@/config/settings'
 import type { NoAnswer } from '@/platform/http/noAnswer'
 import { request, type HttpAnswer } from '@/platform/http/request'
@@ -67,6 +68,10 @@ const workspaceTokenSegments = new Set([
   'ai-default-questions',
 ])
 
+/** Counts how often the service has answered again after it didn't. */
+export const serviceReturns = ref(0)
+let isServiceAway = false
+
 let renewTeamToken = (): Promise<boolean | null> => Promise.resolve(false)
 
 /** Gets the current team another token, and tells whether it did; null when no clear answer came. */
@@ -116,6 +121,8 @@ async function sendWith(
   const headers: Record<string, string> = { ...own, ...header, Authorization: own.Authorization }
   const result = await request({ ...call, url, header: headers })
   finishHttpLogEntry(logEntry, result.answered ? result : { error: result })
+  if (result.answered && isServiceAway) serviceReturns.value++
+  isServiceAway = !result.answered
   const envelope = envelopeOf(result)
   if (envelope.code === 401) noteRefusedAuthorization(headers.Authorization)
   return envelope

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { openPage, openPages } from '@/platform/pages/pages'
 import { pressBack } from '@/platform/pages/pressBack'
-import { recordChangeCount } from '@/store/cloudRecords/recordChanges'
 import { pageOf, startPages } from '@/testing/pages'
 import { useReloadAfterChanges } from './useReloadAfterChanges'
 
@@ -12,19 +11,13 @@ await startPages([
   pageOf('/pages/detail/index', () => 'a record'),
 ])
 
-async function visitRecord(change: () => void) {
-  await openPage('/pages/detail/index')
-  change()
-  pressBack()
-  await vi.waitUntil(() => openPages().length === 1)
-}
-
-test('a list is loaded again after a change on another page, not after its own', async () => {
-  recordChangeCount.value++
-  await visitRecord(() => {})
+test('a list is loaded again whenever its reader comes back to it', async () => {
   expect(reload).not.toHaveBeenCalled()
-  await visitRecord(() => recordChangeCount.value++)
-  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce())
-  await visitRecord(() => {})
-  expect(reload).toHaveBeenCalledOnce()
+  for (const visits of [1, 2]) {
+    await openPage('/pages/detail/index')
+    expect(reload).toHaveBeenCalledTimes(visits - 1)
+    pressBack()
+    await vi.waitUntil(() => openPages().length === 1)
+    await vi.waitFor(() => expect(reload).toHaveBeenCalledTimes(visits))
+  }
 })

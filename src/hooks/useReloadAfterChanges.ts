@@ -1,16 +1,13 @@
 import { onPageHide, onPageShow } from '@/platform/pages/pageLife'
-import { recordChangeCount } from '@/store/cloudRecords/recordChanges'
 import { useAccountChanges } from './useAccountChanges'
 
 /**
- * Runs `reload` when the page comes back to the front after records were changed on others, and when
- * the details of the account or the team have changed.
+ * Runs `reload` whenever the page comes back to the front, as colleagues may have changed what it
+ * shows, and when the details of the account or the team have changed.
  */
 export function useReloadAfterChanges(reload: () => void) {
   useAccountChanges(reload)
-  let seen = recordChangeCount.value
-  onPageHide(() => (seen = recordChangeCount.value))
-  onPageShow(() => {
-    if (seen !== recordChangeCount.value) reload()
-  })
+  let wasLeft = false
+  onPageHide(() => (wasLeft = true))
+  onPageShow(() => wasLeft && reload())
 }

@@ -9,6 +9,7 @@ import {
   type ReadBy,
 } from '@/common/json'
 import { snapshotForLog } from '@/common/httpLog/logSnapshot'
+import { latestRun } from '@/common/latestRun'
 import { apiRequest } from '@/common/request'
 import { applyTrackingOverrides } from '@/common/tracking/trackingSettings'
 import { readLanguageOptions, type LanguageOption } from '@/common/types/languageOption'
@@ -49,6 +50,8 @@ export const publicInfo = reactive({
 /** The languages that the service recognises, the default one first; empty until they are loaded. */
 export const audioLanguages = shallowRef<LanguageOption[]>([])
 
+const languageLoads = latestRun(() => hostFor('api'))
+
 export function readDeviceFacts() {
   const phone = systemInfo()
   appState.areaBottom = phone.safeAreaBottom
@@ -81,9 +84,10 @@ export async function loadPublicInfo() {
 }
 
 export async function fetchAudioLanguages() {
+  const isCurrent = languageLoads.start()
   const answer = await apiRequest({ url: 'api/audio/languages', method: 'GET' })
   log(answer, '=====')
-  if (answer.code === 200 && Array.isArray(answer.data)) {
+  if (isCurrent() && answer.code === 200 && Array.isArray(answer.data)) {
     audioLanguages.value = readLanguageOptions(answer.data)
   }
 }

@@ -3,7 +3,7 @@ import { hostFor } from '@/common/hosts'
 import { apiRequest } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
 import { isJsonObject } from '@/common/json'
-import { translate } from '@/common/i18n'
+import { currentLocale, translate } from '@/common/i18n'
 import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
 import { fetchAudioList } from '@/common/records/recordApi'
 import { captureWorkspaceContext, isWorkspaceContextCurrent } from '@/common/team/workspaceContext'
@@ -232,16 +232,23 @@ function showsNewestFirst() {
   return page > 1 && listsNewestFirst() && (!source || source.includes('recording'))
 }
 
+/** They are written in the language of the app. */
+const exampleIdentity = () => `${hostFor('api')} ${currentLocale()}`
 const { load: loadExamples } = createContentLoad(exampleRecords, {
-  identity: () => hostFor('api'),
+  identity: exampleIdentity,
   fetch: () => apiRequest({ url: 'api/example-audio-list', method: 'GET' }),
   read: (data) => recordPageIn({ code: 200, data })?.records ?? null,
 })
-let loadingExamples: Promise<boolean> | undefined
+let loadingExamples: { identity: string; load: Promise<boolean> } | undefined
 
 /** Loads what signed-out users see. Resolves with whether it is there. */
 export async function loadExampleRecords(): Promise<boolean> {
   if (hasLoginToken()) return true
-  loadingExamples ??= loadExamples().finally(() => (loadingExamples = undefined))
-  return loadingExamples
+  const identity = exampleIdentity()
+  if (loadingExamples?.identity === identity) return loadingExamples.load
+  const load = loadExamples()
+  const loading = (loadingExamples = { identity, load })
+  const isLoaded = await load
+  if (loadingExamples === loading) loadingExamples = undefined
+  return isLoaded
 }

@@ -76,11 +76,22 @@ export async function renewLoginToken() {
   if (userInfo.token) await apiRequest({ url: 'api/renew-token', method: 'POST' })
 }
 
-/** Pushes go to the phone that signed in last. */
+/** Set until the service has answered the last registration for pushes. */
+const isPushPending = 'push_registration_pending'
+
+/** Pushes go to the phone that signed in last, in the language that it speaks now. */
 export async function updatePushClientId() {
+  if (!hasLoginToken()) return
+  writeStorage(isPushPending, true)
   const data = { client_id: storedText('push_clientid') }
   const { code } = await apiRequest({ url: 'api/user/client-id', method: 'PUT', data })
+  if (code > 0) removeStorage(isPushPending)
   log('updateDeviceId', code)
+}
+
+/** A registration that got lost would leave the user without pushes. */
+export function repeatPushRegistration() {
+  if (readStorage(isPushPending) === true && isConnected()) void updatePushClientId()
 }
 
 /** Leads to `target` by way of the questionnaire, which is offered once a day at most. "" leads nowhere else. */

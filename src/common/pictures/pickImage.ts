@@ -1,5 +1,6 @@
 import { choosePictures } from '@/platform/choosers/choosers'
 import type { Failure } from '@/platform/failure'
+import { deleteFile } from '@/platform/files/files'
 import { logFor } from '@/platform/log'
 import { showActionSheet } from '@/platform/surfaces/actionSheet'
 import { isCameraPermissionDenial } from './cameraPermission'
@@ -47,10 +48,17 @@ export async function chooseImages(source: ImageSource, pick: ImagePick): Promis
   return files.map(({ path }) => path)
 }
 
-/** One after the other: a phone's memory holds few large pictures at once. */
+/**
+ * One after the other: a phone's memory holds few large pictures at once. The small copy takes the
+ * place of the large one.
+ */
 export async function compressPickedImages(paths: string[]): Promise<string[]> {
   const small: string[] = []
-  for (const path of paths) small.push(await compressImage(path))
+  for (const path of paths) {
+    const copy = await compressImage(path)
+    if (copy && copy !== path) deleteFile(path)
+    small.push(copy)
+  }
   return small.filter(Boolean)
 }
 

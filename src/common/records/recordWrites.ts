@@ -2,7 +2,6 @@ import {
   changeListedRecord,
   dropListedRecord,
   isCloudListStale,
-  recordChangeCount,
 } from '@/store/cloudRecords/recordChanges'
 import { teamSession } from '@/store/workspaceSession'
 import { fetchRecordDetail } from '../detail/detailApi'
@@ -49,7 +48,6 @@ export async function changeRecord(
   })
   if (answer?.code === 404) dropListedRecord(id)
   if (answer?.code !== 200) return inWords(answer)
-  recordChangeCount.value++
   changeListedRecord(id, action === 'collect' ? { is_collect: collect } : { name: title })
   return answer
 }
@@ -113,7 +111,6 @@ async function sendDeletion(
     },
   )
   if (answer?.code !== 200) return inWords(answer, translate('store.userList.deleteFailed'))
-  recordChangeCount.value++
   ids.forEach(dropListedRecord)
   return answer
 }
@@ -149,7 +146,6 @@ export async function moveRecords(
   }
   if (answer?.code !== 200) return inWords(answer)
   isCloudListStale.value = true
-  recordChangeCount.value++
   return answer
 }
 

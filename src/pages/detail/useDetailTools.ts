@@ -47,7 +47,7 @@ export function useDetailTools(
       marks.state.status = state.status
       return
     }
-    if (entered === contextKey.value) return
+    if (entered === contextKey.value) return void marks.catchUp()
     entered = contextKey.value
     void marks.enter(isShared ? recordId : detailId.value, isShared)
   })

@@ -7,9 +7,6 @@ import { cloudList, saveCloudListCache } from './cloudList'
 /** Records have come, gone or moved in a way that only another load can show. */
 export const isCloudListStale = ref(false)
 
-/** Grows whenever the user has changed a record at the service: other pages may show it, too. */
-export const recordChangeCount = ref(0)
-
 export function changeListedRecord(id: string, change: Partial<RecordingItem>) {
   changeList((record) => (record.public_id === id ? { ...record, ...change } : record))
 }

@@ -131,6 +131,11 @@ export function createMarksStore(host: MarksHost) {
     showRows()
   }
 
+  /** Others may have written since. Who reads far down the list keeps their place. */
+  async function catchUp() {
+    if (page === 1 && host.online()) await refresh()
+  }
+
   /** The first page again, whatever is loading. */
   async function refreshAfterAgentWrite() {
     if (record.isShared || !record.isCurrent()) return
@@ -256,6 +261,7 @@ export function createMarksStore(host: MarksHost) {
     state,
     enter,
     refresh,
+    catchUp,
     refreshAfterAgentWrite,
     create,
     createTimed,
