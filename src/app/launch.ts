@@ -29,7 +29,6 @@ import { recoverStaleRecording } from '@/store/recording/recordingRecovery'
 import { loadExampleRecords } from '@/store/userListStore'
 import { renewLoginToken } from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
-import { keepUpToDate } from './outdating'
 import { followMissingProfile, restoreProfileOnLaunch } from './profileRestore'
 import { handleAppShow } from './visibility'
 
@@ -66,7 +65,6 @@ function runLaunchOnce() {
   if (launchBodyDone) return
   launchBodyDone = true
   followMissingProfile()
-  keepUpToDate()
   RecordManager.markAppForegroundState(true)
   recoverStaleRecording('app_onLaunch')
   readDeviceFacts()

@@ -1,7 +1,8 @@
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { hostFor } from '@/common/hosts'
 import { currentLocale } from '@/common/i18n'
 import { serviceReturns } from '@/common/request'
+import { privacyAuthorized } from '@/common/start/privacyGate'
 import { todayDateKey } from '@/common/todos/todoPeriods'
 import { outdate, whenOutdated, type Outdating } from '@/common/whenOutdated'
 import { onNetworkChange } from '@/platform/network'
@@ -28,6 +29,7 @@ export function watchForOutdating() {
     (now, before) =>
       outdate(...sources.flatMap(([event], at) => (now[at] === before[at] ? [] : event))),
   )
+  keepUpToDate()
   waitForMidnight()
 }
 
@@ -53,33 +55,33 @@ function newDay(): Outdating[] {
 }
 
 /** What belongs to no screen. Pages see to their own. */
-export function keepUpToDate() {
+function keepUpToDate() {
   whenOutdated(['return', 'service'], () => {
     checkLocalUpload('check')
     repeatPushRegistration()
   })
-  whenOnline(['midnight'], () => void renewLoginToken())
-  whenOnline(['language'], () => void updatePushClientId())
-  whenOnline(['login', 'region', 'language'], () => void loadExampleRecords())
-  whenOnline(['region', 'language'], () => void fetchAudioLanguages())
-  whenOnline(['region'], () => {
-    void loadPublicInfo()
-    void loadRemoteConfig()
+  whenOnline(['midnight'], renewLoginToken)
+  whenOnline(['language'], updatePushClientId)
+  whenOnline(['login', 'region', 'language'], loadExampleRecords)
+  whenOnline(['region', 'language'], fetchAudioLanguages)
+  whenOnline(['region'], loadPublicInfo)
+  whenOnline(['region'], loadRemoteConfig)
+  onScopeDispose(onNetworkChange(runDue))
+}
+
+const due = new Set<() => unknown>()
+
+/** Without a network, it waits for one. Before the consent nothing was read. */
+function whenOnline(events: readonly Outdating[], run: () => unknown) {
+  whenOutdated(events, () => {
+    if (!privacyAuthorized.value) return
+    due.add(run)
+    runDue()
   })
 }
 
-/** Without a network, it waits for one. */
-function whenOnline(events: readonly Outdating[], run: () => void) {
-  let isDue = false
-  const runIfPossible = () => {
-    if (isDue && isConnected()) {
-      isDue = false
-      run()
-    }
-  }
-  whenOutdated(events, () => {
-    isDue = true
-    runIfPossible()
-  })
-  onNetworkChange(runIfPossible)
+function runDue() {
+  if (!isConnected()) return
+  due.forEach((run) => void run())
+  due.clear()
 }

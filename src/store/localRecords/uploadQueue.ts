@@ -104,13 +104,16 @@ export async function sendRecord(record: RecordingItem, isWanted = false) {
 export async function handleUpload(id: number | string, isWanted = false) {
   const record = findLocalRecord(id)
   if (!record || record.status === 'failed') return
-  await runAlone(record, async (context) => {
+  // Who knows that it failed hears no more of each try in the background.
+  const isKnown = record.status === 'error' && !isWanted
+  const send = async (context: WorkspaceContext) => {
     if (!isWanted && !followsUser(record, context)) return
     await checkTeamAccess(context, operationFor(record), record.duration)
     const isUploaded = moveRecord(record, context) && (await uploadRecordFiles(record, context))
     if (!isUploaded) throw new Error('the files are not at the service')
     if (isInList(record)) await submitUploadTask(record, context)
-  })
+  }
+  await runAlone(record, send, isKnown)
 }
 
 /** Asks the service once more for a record whose answer was lost, unless it turns up by then. */
@@ -128,27 +131,36 @@ export async function submitAgain(record: RecordingItem) {
   }
 }
 
-async function runAlone(record: RecordingItem, work: (context: WorkspaceContext) => Promise<void>) {
+async function runAlone(
+  record: RecordingItem,
+  work: (context: WorkspaceContext) => Promise<void>,
+  isKnown = false,
+) {
   const { id } = record
   const isPossible = isWorkspaceReady() && isConnected() && hasLoginToken()
   if (!isPossible || uploadingRecordIds.has(id)) return
   uploadingRecordIds.add(id)
   const context = captureWorkspaceContext()
-  await work(context).catch((reason: unknown) => noteFailure(record, context, reason))
+  await work(context).catch((reason: unknown) => noteFailure(record, context, reason, isKnown))
   uploadingRecordIds.delete(id)
   clearUploadProgress(id)
   // The user has gone to another space, and what could not be sent follows them.
   if (!isSameWorkspace(context)) checkLocalUpload('check')
 }
 
-function noteFailure(record: RecordingItem, context: WorkspaceContext, reason: unknown) {
+function noteFailure(
+  record: RecordingItem,
+  context: WorkspaceContext,
+  reason: unknown,
+  isKnown: boolean,
+) {
   if (!isInList(record)) return
   logUploadError(record.id, asFailure(reason).errMsg)
   const hasLeft = !isSameWorkspace(context)
   if (record.status !== 'create_pending') {
     patchRecord(record.id, { status: hasLeft ? 'waiting' : 'error', process: 0 })
   }
-  if (hasLeft) return
+  if (hasLeft || isKnown) return
   if (reason instanceof WorkspaceAccessError) reportTeamAccessError(reason)
   else showAppToast({ title: translate('store.list.submitFailed') })
 }
