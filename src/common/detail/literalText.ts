@@ -9,6 +9,16 @@ export function literalPattern(query: string, flags: string): RegExp | null {
   return new RegExp(literals.join('|'), flags)
 }
 
+/** Replaces the first place that begins at or behind `from`, and says where the new text ends. */
+export function replaceNext(text: string, search: string, replacement: string, from: number) {
+  const pattern = literalPattern(search, 'gi')
+  if (pattern) pattern.lastIndex = from
+  const hit = pattern?.exec(text)
+  if (!hit) return null
+  const before = text.slice(0, hit.index) + replacement
+  return { text: before + text.slice(hit.index + hit[0].length), end: before.length }
+}
+
 /** In whichever case the text has it: the first place, or all of them. */
 export function replaceLiteral(text: string, search: string, replacement: string, all: boolean) {
   const pattern = literalPattern(search, all ? 'gi' : 'i')

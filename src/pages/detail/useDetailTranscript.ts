@@ -48,9 +48,11 @@ export function useDetailTranscript(
   )
   const isInFront = () => isOn('transcript') && detailId.value !== ''
 
-  /** How far the record was when its transcript was last asked for. */
+  /** How far the record was when its transcript was last asked for, or has been since. */
   let readAt = ''
   watch([tab, isVisible, detailId, transcriptStatus], async () => {
+    // It may become another one while the user is elsewhere.
+    if (transcriptStatus.value !== 'success') readAt = transcriptStatus.value
     if (!isInFront()) {
       store.suspend()
       return

@@ -1,4 +1,4 @@
-import { replaceLiteral } from '@/common/detail/literalText'
+import { replaceLiteral, replaceNext } from '@/common/detail/literalText'
 import { parseAttachments } from '@/common/detail/recordDetail'
 import {
   deleteAttachment as sendAttachmentDeletion,
@@ -116,18 +116,26 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
     })
   }
 
-  /** In the sentence that begins then and holds the text. */
+  /** In the sentence that begins then and holds the text; `place` tells which one and from where on. */
   async function replaceCurrent(
     target: TranscriptTarget,
     search: string,
     replacement: string,
     begintime: number,
+    place?: SentencePlace & { from: number },
   ): Promise<boolean> {
-    const replaced = (text: string) => replaceLiteral(text, search, replacement, false)
+    const from = place?.from ?? 0
+    const next = (text: string) => replaceNext(text, search, replacement, from)?.text ?? text
     const sentence = state.sentences.find(
-      (one) => one.begintime === begintime && replaced(one.text) !== one.text,
+      (one) =>
+        one.begintime === begintime &&
+        (!place || sentenceKey(one) === sentenceKey(place)) &&
+        next(one.text) !== one.text,
     )
     if (!sentence) return false
+    const skipped = sentence.text.slice(0, from)
+    // Somebody else may have changed what stands before it: then nobody knows where it is.
+    const replaced = (text: string) => (text.startsWith(skipped) ? next(text) : text)
     const read = sentenceReader(core, target, sentence)
     return replaceIn(target, replaced, show, async () => {
       const { now, answer } = await read()
@@ -186,7 +194,9 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
         const answer = await saveSentences(target.id, channel, edits)
         if (!isAccepted(answer) || !isOurs()) return answer
       }
-      return changed.length || rows.some(isReplaced) ? success : null
+      if (changed.length || rows.some(isReplaced)) return success
+      if (isHeld()) core.reload()
+      return null
     }
 
     return core.write(target, 'edit', send, {

@@ -3,14 +3,18 @@ import { summariseListPage } from '@/common/detail/recordDetail'
 import { parseTranscriptSentences, sentenceKey } from '@/common/detail/transcriptSentences'
 import { notSent, notWritten } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
-import type { TranscriptSentence } from '@/common/types/transcripts'
+import {
+  readTranscriptPage,
+  type TranscriptPage,
+  type TranscriptSentence,
+} from '@/common/types/transcripts'
 import { isAccepted } from './answers'
 import type { TranscriptCore, TranscriptTarget } from './transcriptState'
 
 export const pageSize = 100
 
-/** All of a list, or the code of the answer that broke it off. */
-export type ReadList<Row> = { code: number; rows: Row[] | null }
+/** All of a list, or the code of the answer that broke it off. `isComing` if the service is still making it. */
+export type ReadList<Row> = { code: number; rows: Row[] | null; isComing?: boolean }
 
 const broken = (code: number) => ({ code: isAccepted({ code }) ? -1 : code, rows: null })
 
@@ -26,8 +30,10 @@ export async function readSentences(
   for (let offset = 0; ; offset += pageSize) {
     const { code, data } = await fetchDetailTranscriptPage(id, share, offset, pageSize, language)
     if (!isCurrent()) return null
-    const page = code === 200 ? parseTranscriptSentences(data) : null
-    if (!page) return broken(code)
+    const answer = code === 200 ? readTranscriptPage(data) : null
+    if (!answer) return broken(code)
+    if (!isMade(answer)) return { ...broken(code), isComing: true }
+    const page = answer.transcripts.sentences
     const before = found.size
     for (const sentence of page) {
       const key = sentenceKey(sentence)
@@ -39,6 +45,9 @@ export async function readSentences(
     if (offset === 0) showFirst([...found.values()])
   }
 }
+
+/** Until then, for instance while speakers are told apart, the service gives an empty one. */
+const isMade = ({ transcript_status: status }: TranscriptPage) => !status || status === 'success'
 
 /** Reads one sentence as it is by then, also when the transcript is no longer shown. */
 export function sentenceReader(

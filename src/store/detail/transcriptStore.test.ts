@@ -127,6 +127,27 @@ test('the first sentences can be read before the others come, and all stay until
   expect(store.state.loaded).toBe(true)
 })
 
+test('a transcript that is being made anew replaces nothing until it is there', async () => {
+  rows = say(130)
+  const changed = vi.fn<() => void>()
+  const store = await openLoaded({ changed })
+  const coming = { transcript_status: 'processing', transcripts: { sentences: [] } }
+  odd['transcript/one'] = () => coming
+  await store.load(target)
+  expect(store.state).toMatchObject({ status: 'ready', error: '' })
+  expect(store.state.sentences).toHaveLength(130)
+  expect(changed).toHaveBeenCalled()
+  expect(await store.replaceAll(target, 'Sentence', 'Line')).toBe(false)
+  expect(await store.replaceCurrent(target, 'Sentence', 'Line', 0)).toBe(false)
+  expect(sent).toEqual([])
+
+  store.suspend()
+  odd = {}
+  rows = say(120)
+  await store.resume(target)
+  expect(store.state.sentences).toHaveLength(120)
+})
+
 test('a service that knows no pages is no endless transcript', async () => {
   rows = say(100)
   odd['transcript/one'] = () => ({ transcripts: { sentences: rows } })

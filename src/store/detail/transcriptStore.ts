@@ -44,6 +44,8 @@ export function createTranscriptStore(host: TranscriptHost) {
   let owner = ''
   let isHere = () => false
   let isReloadDue = false
+  /** The service was still making the transcript when it was last asked. */
+  let isAwaited = false
   let nextLanguage = ''
   let writing = 0
 
@@ -131,16 +133,25 @@ export function createTranscriptStore(host: TranscriptHost) {
     })
     if (!answer) return
     state.loading = false
-    if (!answer.rows) failLoad(answer.code)
+    isAwaited = answer.isComing === true
+    if (isAwaited) awaitTranscript()
+    else if (!answer.rows) failLoad(answer.code)
     else if (isFirst || !writes.overlapped()) {
       Object.assign(state, { sentences: answer.rows, loaded: true, status: 'ready' })
       translation.updateCodes()
     }
-    if (answer.rows) {
+    if (answer.rows || isAwaited) {
       await readResources(sideResources, isCurrent, writes)
       if (isCurrent() && !target.share) await translation.refreshTranslationTasks(target)
     }
     if (isCurrent()) await endLoad(isCurrent, writes)
+  }
+
+  /** What is shown stays until the new one is there. */
+  function awaitTranscript() {
+    state.status = 'ready'
+    if (state.sentences.length) host.changed?.()
+    else state.loaded = true
   }
 
   /** What was read during a write may be older than the screen: it is read once more. */
@@ -296,7 +307,7 @@ export function createTranscriptStore(host: TranscriptHost) {
   async function resume(target: TranscriptTarget) {
     if (!isSame(target)) return load(target)
     if (!isHere()) isHere = visits.start()
-    if (!state.loaded || isReloadDue) await load(target)
+    if (!state.loaded || isReloadDue || isAwaited) await load(target)
     else await translation.refreshTranslationTasks(target)
     if (holds(target)) speakers.follow()
   }
@@ -305,6 +316,7 @@ export function createTranscriptStore(host: TranscriptHost) {
     stopAll()
     dropReload()
     held = null
+    isAwaited = false
     writing = 0
     owner = ''
     Object.assign(state, freshTranscriptState())

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { setAppLocale } from '@/common/i18n'
+import { replaceNext } from '@/common/detail/literalText'
 import { draw } from '@/testing/draw'
 import { longTranscript, spoken, transcriptTab } from '../testing/transcriptTab'
 import DetailOriginal from './detail-original.vue'
@@ -116,7 +117,7 @@ test('hostile texts are drawn as text, also where they were found', async () => 
 })
 
 test('a search goes from hit to hit through the whole transcript, and replaces the one in view', async () => {
-  const onReplaceCurrent = vi.fn<(query: string, text: string, begintime: number) => void>()
+  const onReplaceCurrent = vi.fn<(...replaced: unknown[]) => void>()
   const sentences = longTranscript(3000)
   draw(Tab, { ...transcriptTab({ sentences }), onReplaceCurrent })
   buttonNamed('Search').click()
@@ -130,7 +131,46 @@ test('a search goes from hit to hit through the whole transcript, and replaces t
   await vi.waitFor(() => expect(document.querySelectorAll('[role=search] input')).toHaveLength(2))
   type(document.querySelectorAll<HTMLInputElement>('[role=search] input')[1] ?? null, 'was')
   document.querySelector<HTMLElement>('.chip')?.click()
-  expect(onReplaceCurrent).toHaveBeenCalledExactlyOnceWith('99 IS', 'was', 2999 * 3000)
+  expect(onReplaceCurrent).toHaveBeenCalledExactlyOnceWith('99 IS', 'was', 2999 * 3000, {
+    channelid: 0,
+    sentenceid: 2999,
+    from: 0,
+  })
+})
+
+test('replacing goes on behind the new text, and leaves what was skipped', async () => {
+  const texts = ['Ada met Ada.', 'Ada left.', 'Ada stayed.']
+  const tab = transcriptTab({ sentences: texts.map((text, id) => spoken(id, text)) })
+  const onReplaceCurrent = vi.fn<
+    (query: string, text: string, _: number, place: { sentenceid: number; from: number }) => void
+  >((query, text, _, { sentenceid: id, from }) => {
+    texts[id] = replaceNext(texts[id] ?? '', query, text, from)?.text ?? ''
+    const sentences = texts.map((now, at) => spoken(at, now))
+    redraw({ state: { ...tab.state, sentences } })
+  })
+  const redraw = draw(Tab, { ...tab, onReplaceCurrent })
+  buttonNamed('Search').click()
+  await vi.waitFor(() => expect(document.querySelector('[role=search]')).not.toBeNull())
+  type(document.querySelector('[role=search] input'), 'ada')
+  await vi.waitFor(() => expect(textOf('.count')).toBe('1/3'))
+  buttonNamed('Replace').click()
+  await vi.waitFor(() => expect(document.querySelectorAll('[role=search] input')).toHaveLength(2))
+  type(
+    document.querySelectorAll<HTMLInputElement>('[role=search] input')[1] ?? null,
+    'Ada Lovelace',
+  )
+  const replace = async (count: string) => {
+    document.querySelector<HTMLElement>('.chip')?.click()
+    await vi.waitFor(() => expect(textOf('.count')).toBe(count))
+  }
+  await replace('1/3')
+  await replace('2/3')
+  buttonNamed('Next').click()
+  await vi.waitFor(() => expect(textOf('.count')).toBe('3/3'))
+  await replace('0/3')
+  await replace('0/3')
+  expect(texts).toEqual(['Ada Lovelace met Ada Lovelace.', 'Ada left.', 'Ada Lovelace stayed.'])
+  expect(onReplaceCurrent).toHaveBeenCalledTimes(3)
 })
 
 test('a corrected sentence keeps its sheet until it is saved', async () => {
