@@ -13,7 +13,7 @@ await import('@/platform/phone.css')
 
 const events: unknown[][] = []
 const listeners = {
-  onConfirm: (...texts: string[]) => events.push(['confirm', ...texts]),
+  onConfirm: (text: string, title: string) => events.push(['confirm', text, title]),
   onClose: () => events.push(['close']),
   onAfterLeave: () => events.push(['after-leave']),
 }
@@ -33,7 +33,7 @@ beforeEach(() => {
 })
 
 test('tells what was typed once it has left, and only once', async () => {
-  const onConfirm = (...texts: string[]) => events.push(['confirm', ...texts, isOpen()])
+  const onConfirm = (text: string, title: string) => events.push(['confirm', text, title, isOpen()])
   const sheet = drawDriven(UniEditText, { ...listeners, onConfirm })
   sheet.open('', { titleValue: 'Rename', btnValue: 'Save', descriptionText: 'Seen by all' })
   await expect.element(page.getByText('Seen by all')).toBeVisible()

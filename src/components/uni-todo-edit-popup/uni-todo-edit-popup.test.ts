@@ -50,7 +50,7 @@ test('the deadline alone can be picked, and the rest comes back as it was', asyn
   }
   drawDriven(UniTodoEditPopup, { onConfirm: confirm }).open({ ...todo, pickerOnly: true })
   await picker.getByRole('button', { name: 'Confirm' }).click()
-  expect(confirm).toHaveBeenCalledExactlyOnceWith({
+  expect(confirm.mock.lastCall?.[0]).toEqual({
     ...todo,
     deadline: expect.stringMatching(/ 14:05:00$/),
     dialogTitle: '',

@@ -107,7 +107,7 @@ test('what is being written stays while the app is hidden', async () => {
 test('a speaker without a name doesn’t get that of the label', async () => {
   await signIn()
   await getUserInfo()
-  await openPage(`${path}?record_id=aud_1&module=transcript`)
+  await openPage(`${path}?record_id=aud_2&module=transcript`)
   await page
     .getByRole('button', { name: /^Speaker/ })
     .first()

@@ -35,8 +35,10 @@ export function useDetailSummary(
     if (await saved) view.value?.closeEditor()
   }
 
-  async function saveTodo(...edit: SummaryEvents['saveTodo']) {
-    if (await store.saveTodo(...edit)) view.value?.closeTodoEditor(edit[0])
+  async function saveTodo(...[id, edit, begun, saved]: SummaryEvents['saveTodo']) {
+    if (!(await store.saveTodo(id, edit, begun))) return
+    saved()
+    view.value?.closeTodoEditor(id)
   }
 
   async function openEditor(cardKey: string) {

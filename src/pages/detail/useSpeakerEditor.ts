@@ -6,6 +6,7 @@ import { onPageUnload } from '@/platform/pages/pageLife'
 import { showDialog } from '@/platform/surfaces/dialog'
 import type { DetailHost } from '@/store/detail/detailHost'
 import { createSpeakerCandidateStore } from '@/store/detail/speakerCandidates'
+import { resumeDraft, type Draft } from '@/store/drafts'
 import { fillIn } from '@/texts'
 import type { DetailSpace } from './useDetailSpace'
 import type { DetailTabs } from './useDetailTabs'
@@ -24,6 +25,7 @@ export function useSpeakerEditor(
     failedText: () => transcript.copy.value.operationFailed,
   })
   const { state } = store
+  let draft: Draft<'name'> | undefined
 
   function open(sentence: TranscriptSentence) {
     if (!transcript.canEdit.value) return
@@ -31,14 +33,32 @@ export function useSpeakerEditor(
     const { speakerid } = sentence
     const edit = transcript.store.prepareSpeakerEdit(target, speakerid, sentence)
     const name = edit?.name || `${translate('detail.transliteration.speaker')}${speakerid + 1}`
-    if (edit) void store.open(target.id, edit, name)
+    if (!edit) return
+    void store.open(target.id, edit, name)
+    draft = resumeDraft(['speaker', target.id, String(speakerid)], { name })
+    if (draft.isRestored) store.setName(draft.texts.name)
+  }
+
+  function type(text: string) {
+    store.setName(text)
+    draft?.keep({ name: state.name })
+  }
+
+  function cancel() {
+    if (!state.busy) draft?.drop()
+    store.close()
   }
 
   /** What stands there for a speaker without a name is none to save. */
   function save() {
     const { name, originalName, selectedKey } = state
-    if (selectedKey || name.trim() !== originalName) void store.submit()
-    else store.close()
+    if (selectedKey || name.trim() !== originalName) draft?.whenSure(() => void submit())
+    else cancel()
+  }
+
+  async function submit() {
+    const saving = draft
+    if (await store.submit()) saving?.drop()
   }
 
   /** One profile, or without a key all that were used lately. */
@@ -68,5 +88,5 @@ export function useSpeakerEditor(
   watch(identity, store.close, { flush: 'sync' })
   onPageUnload(store.close)
 
-  return { state, store, copy, open, save, askToRemove }
+  return { state, store, copy, open, type, save, cancel, askToRemove }
 }

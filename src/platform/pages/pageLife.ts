@@ -73,10 +73,13 @@ export function onPageHide(run: () => void) {
   )
 }
 
-/** Whether no other page covers this one: also true while the app is not in front. */
+/**
+ * Whether no other page covers this one: also true while the app is not in front, and for what is no
+ * part of a page.
+ */
 export function usePageOnTop(): ComputedRef<boolean> {
-  const page = thisPage()
-  return computed(() => stack.pages.at(-1) === page)
+  const page = inject(pageKey, undefined)
+  return computed(() => !page || stack.pages.at(-1) === page)
 }
 
 /** Runs when the page is closed for good. */

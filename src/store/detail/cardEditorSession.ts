@@ -6,8 +6,8 @@ import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { jsonField, jsonNumber, jsonString, listOf } from '@/common/json'
 import { sendInSpace } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
+import { openDraft } from '../drafts'
 import { userInfo } from '../userInfo'
-import { dropCardDraft, keepCardDraft, readCardDraft } from './cardDraft'
 import { cardSaving, readableCardText } from './cardText'
 import type { DetailCore } from './detailState'
 import { sameSpace } from './detailWrites'
@@ -98,12 +98,9 @@ export function createCardEditors(
     const audioId = detail.id
     const id = card.id || audioId
     const { kind, title, content } = card
-    const place = { audioId, kind }
-    // It had arrived, although nobody could say so.
-    if (readCardDraft(place)?.text === content) dropCardDraft(place)
-    const kept = readCardDraft(place)
-    const draft = kept?.text ?? null
-    const begun = kept?.begun ?? content
+    // Its own id is another one once its record was transcribed again.
+    const kept = openDraft(['card', audioId, kind], { text: content })
+    const draft = kept.isRestored ? kept.texts.text : null
     const key = `card-editor-${Date.now()}-${++count}`
     let isSaving = false
     const isValid = () =>
@@ -114,16 +111,26 @@ export function createCardEditors(
     async function save(text: string) {
       if (isSaving || !isValid()) return false
       isSaving = true
-      const isSaved = await saveCard(cardKey, text, begun)
+      const isSaved = await saveCard(cardKey, text, kept.begun.text)
       isSaving = false
-      if (isSaved) dropCardDraft(place)
+      if (isSaved) kept.drop()
       return isSaved && isValid()
     }
     function keep(text: string | null) {
-      if (text === null) dropCardDraft(place)
-      else keepCardDraft(place, { begun, text })
+      if (text === null) kept.drop()
+      else kept.keep({ text })
     }
-    const session: CardEditorSession = { id, ...place, title, content, draft, keep, isValid, save }
+    const session: CardEditorSession = {
+      id,
+      audioId,
+      kind,
+      title,
+      content,
+      draft,
+      keep,
+      isValid,
+      save,
+    }
     sessions.set(key, session)
     openKey = key
     return { key, id, audioId, kind }

@@ -45,6 +45,7 @@ const Comments = () =>
     active: true,
     readOnly: false,
     contextKey: 'lena:r1',
+    recordId: 'r1',
     bottomInset: 0,
     playingTime: null,
     onCreate: create,

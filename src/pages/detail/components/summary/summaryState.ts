@@ -22,7 +22,7 @@ export interface SummaryEvents {
   saveCard: [key: string, text: string, known: string]
   editCard: [key: string]
   /** Without an id, a new one. `begun` is what the editor began with. */
-  saveTodo: [id: string, edit: TodoEdit, begun?: RecordTodo]
+  saveTodo: [id: string, edit: TodoEdit, begun: RecordTodo | undefined, saved: () => void]
   toggleTodo: [id: string]
   deleteTodo: [id: string]
   pinTodo: [id: string]

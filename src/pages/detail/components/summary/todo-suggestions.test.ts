@@ -34,7 +34,7 @@ function show(suggestions: TodoSuggestion[]) {
 const dialog = page.getByText('selected suggestions to your tasks?')
 const tick = (name: string) => page.getByRole('checkbox', { name, exact: true })
 
-test('one that changed has to be chosen again, and its question closes', async () => {
+test('only one that changed has to be chosen again, and its question closes', async () => {
   const [first, second, ...rest] = suggest(4)
   if (!first || !second) throw new Error('nothing to suggest')
   const { onResolve, redraw } = show([first, second, ...rest])
@@ -42,7 +42,9 @@ test('one that changed has to be chosen again, and its question closes', async (
   await tick('Task 1').click()
   await page.getByText('Add to tasks (2)').click()
   await expect.element(dialog).toBeVisible()
-  redraw({ suggestions: [first, { ...second }, ...rest] })
+  redraw({ suggestions: [{ ...first }, { ...second }, ...rest] })
+  await expect.element(page.getByText('Add to tasks (2)')).toBeVisible()
+  redraw({ suggestions: [first, { ...second, title: 'Task 1, but later' }, ...rest] })
   await expect.element(dialog).not.toBeInTheDocument()
 
   await page.getByText('Add to tasks (1)').click()

@@ -10,9 +10,10 @@ import {
 import type { TodoEntry } from '@/common/todos/todoAnswers'
 import type { TodoFields } from '@/common/todos/todoApi'
 import type UniAppAuthorize from '@/components/uni-appAuthorize/uni-appAuthorize.vue'
-import type { TodoDraft } from '@/components/uni-todo-edit-popup/uni-todo-edit-popup.vue'
+import type { BegunTodo, TodoDraft } from '@/components/uni-todo-edit-popup/uni-todo-edit-popup.vue'
 import type UniTodoEditPopup from '@/components/uni-todo-edit-popup/uni-todo-edit-popup.vue'
 import { hideKeyboard } from '@/platform/keyboard'
+import { newInSpace } from '@/store/drafts'
 import type { TodoStore } from '@/store/todoStore'
 import type { TodoMenuAction } from '@/components/todo-menu/todo-menu.vue'
 
@@ -66,7 +67,7 @@ export function useTodoActions(host: TodoActionsHost) {
     if (!host.isUsable()) return
     hideKeyboard()
     editing.value = { before, audioId }
-    editor.value?.open({
+    const options = {
       mode,
       title: before?.title ?? '',
       content: before?.description ?? '',
@@ -75,7 +76,9 @@ export function useTodoActions(host: TodoActionsHost) {
       dialogTitle: translate(before ? 'detail.todo.editTitle' : 'detail.todo.createTitle'),
       pickerOnly: mode === 'deadline' || mode === 'calendarDeadline',
       enableReminder: before !== undefined && hasCalendarReminder(before.id),
-    })
+    }
+    const place = audioId ? ['new todo', audioId] : newInSpace('todo')
+    editor.value?.open(options, before ? ['todo', before.id] : place)
   }
 
   const add = (audioId = '') => openEditor({ audioId }, 'create')
@@ -85,10 +88,15 @@ export function useTodoActions(host: TodoActionsHost) {
     if (found) openEditor({ before: found.entry, audioId: found.group.audioId }, mode)
   }
 
-  async function submit(draft: TodoDraft) {
+  async function submit(
+    draft: TodoDraft,
+    { content: description, ...texts }: BegunTodo,
+    saved: () => void,
+  ) {
     const edited = editing.value
-    const { before, audioId = '' } = edited ?? {}
-    if (!edited || isSaving.value || draft.todoId !== (before?.id ?? '')) return
+    const { before: shown, audioId = '' } = edited ?? {}
+    if (!edited || isSaving.value || draft.todoId !== (shown?.id ?? '')) return
+    const before = shown && { ...shown, ...texts, description }
     const typed = { title: draft.title.trim(), content: draft.content, deadline: draft.deadline }
     const fields = before ? changedFields(before, typed) : typed
     const wantsReminder = draft.mode === 'calendarDeadline' || draft.enableReminder
@@ -96,6 +104,7 @@ export function useTodoActions(host: TodoActionsHost) {
     const result = await store.save(before?.id ?? '', audioId, fields, wantsReminder, before)
     isSaving.value = false
     if (result !== 'saved') return
+    saved()
     if (editing.value === edited) closeEditor()
     if (!before) host.created(audioId)
   }

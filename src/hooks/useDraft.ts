@@ -1,0 +1,14 @@
+import { ref, watch, type Ref } from 'vue'
+import { draftKey, keepDraftText, readDraftText, type DraftPlace } from '@/store/drafts'
+
+/** What stands in a field that is always there. It is kept until the field is emptied. */
+export function useDraft(place: () => DraftPlace): Ref<string> {
+  const text = ref('')
+  watch(
+    () => draftKey(place()),
+    () => (text.value = readDraftText(place())),
+    { immediate: true, flush: 'sync' },
+  )
+  watch(text, () => keepDraftText(place(), text.value), { flush: 'sync' })
+  return text
+}

@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest'
+import { confirmOverwrite } from '@/common/confirmOverwrite'
+import { openDraft, readDraftText } from './drafts'
+import { userInfo } from './userInfo'
+
+vi.mock('@/common/confirmOverwrite')
+
+const place = ['todo', 'one']
+const run = vi.fn<() => void>()
+
+test('what was typed is there again for its user, until it is saved or stands there anyway', () => {
+  userInfo.user_id = 'ada'
+  openDraft(place, { title: 'Call', content: '' }).keep({ title: 'Call Lena', content: '' })
+  userInfo.user_id = 'ben'
+  expect(openDraft(place, { title: 'Call', content: '' }).isRestored).toBe(false)
+  userInfo.user_id = 'ada'
+  const again = openDraft(place, { title: 'Call', content: 'Soon' })
+  expect(again).toMatchObject({
+    isRestored: true,
+    texts: { title: 'Call Lena', content: '' },
+    begun: { title: 'Call', content: '' },
+  })
+  expect(openDraft(place, { title: 'Call Lena', content: '' }).isRestored).toBe(false)
+  expect(openDraft(place, { title: 'Call', content: '' }).isRestored).toBe(false)
+  expect(readDraftText(place)).toBe('')
+})
+
+test('a text that somebody else has changed since is replaced only when its user says so', async () => {
+  openDraft(place, { text: 'Plan' }).keep({ text: 'Our plan' })
+  openDraft(place, { text: 'Plan' }).whenSure(run)
+  expect(run).toHaveBeenCalledOnce()
+
+  vi.mocked(confirmOverwrite).mockResolvedValueOnce(false).mockResolvedValue(true)
+  const draft = openDraft(place, { text: 'Their plan' })
+  draft.whenSure(run)
+  await vi.waitFor(() => expect(confirmOverwrite).toHaveBeenCalledExactlyOnceWith('Their plan'))
+  expect(run).toHaveBeenCalledOnce()
+  draft.whenSure(run)
+  await vi.waitFor(() => expect(run).toHaveBeenCalledTimes(2))
+  draft.whenSure(run)
+  expect(run).toHaveBeenCalledTimes(3)
+  expect(confirmOverwrite).toHaveBeenCalledTimes(2)
+  draft.drop()
+  expect(openDraft(place, { text: 'Plan' }).isRestored).toBe(false)
+})

@@ -1,0 +1,103 @@
+import { confirmOverwrite } from '@/common/confirmOverwrite'
+import { translate } from '@/common/i18n'
+import { coerceString, isJsonObject, jsonField } from '@/common/json'
+import { showAppToast } from '@/common/toast'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { userInfo } from './userInfo'
+import { teamSession } from './workspaceSession'
+
+/** What the user writes, such as ["comment", "aud_1"]. */
+export type DraftPlace = readonly string[]
+
+/** A new thing has no id yet: its space tells it from those of others. */
+export const newInSpace = (kind: string, ...more: string[]): DraftPlace => [
+  `new ${kind}`,
+  teamSession.teamId,
+  ...more,
+]
+
+/** By the names of the fields. */
+type Texts<Field extends string> = Readonly<Record<Field, string>>
+
+/** What a user writes at a place: kept until it is saved, cancelled or deleted. */
+export interface Draft<Field extends string = string> {
+  /** What they go on from. */
+  texts: Texts<Field>
+  /** What they had begun with: somebody else may have changed it since. */
+  begun: Texts<Field>
+  isRestored: boolean
+  keep: (texts: Texts<Field>) => void
+  drop: () => void
+  /** Runs at once, or after the user was shown what somebody else wrote there and wants it replaced. */
+  whenSure: (run: () => void) => void
+}
+
+/** Another one for another user. */
+export const draftKey = (place: DraftPlace) =>
+  `draft:${JSON.stringify([userInfo.user_id, ...place])}`
+
+/** `now` is what stands there. */
+export function openDraft<Field extends string>(
+  place: DraftPlace,
+  now: Texts<Field>,
+): Draft<Field> {
+  const key = draftKey(place)
+  const fields = Object.keys(now) as Field[]
+  const isSame = (one: Texts<Field>, other: Texts<Field>) =>
+    fields.every((field) => one[field] === other[field])
+  const kept = readStorage(key)
+  const read = (part: 'texts' | 'begun') => {
+    const texts = jsonField(kept, part)
+    const entries = fields.map((field) => [field, coerceString(jsonField(texts, field))])
+    return Object.fromEntries(entries) as Record<Field, string>
+  }
+  const drop = () => removeStorage(key)
+
+  // What stands there by now had arrived, although nobody could say so.
+  const isRestored = isJsonObject(kept) && !isSame(read('texts'), now)
+  if (isJsonObject(kept) && !isRestored) drop()
+  const begun = isRestored ? read('begun') : now
+  let current = isRestored ? read('texts') : now
+  let seen = begun
+
+  async function askFirst(theirs: string, run: () => void) {
+    if (!(await confirmOverwrite(theirs))) return
+    seen = now
+    run()
+  }
+
+  return {
+    texts: current,
+    begun,
+    isRestored,
+    keep(texts) {
+      current = texts
+      if (isSame(texts, now)) drop()
+      else writeStorage(key, { begun, texts })
+    },
+    drop,
+    whenSure(run) {
+      const theirs = fields.filter(
+        (field) => now[field] !== seen[field] && now[field] !== current[field],
+      )
+      if (theirs.length) void askFirst(theirs.map((field) => now[field]).join('\n'), run)
+      else run()
+    },
+  }
+}
+
+/** For a sheet that opens: its user hears why it holds another text than the page. */
+export function resumeDraft<Field extends string>(place: DraftPlace, now: Texts<Field>) {
+  const draft = openDraft(place, now)
+  if (draft.isRestored) showAppToast({ title: translate('editPage.restored') })
+  return draft
+}
+
+/** For a field that begins empty. */
+export const readDraftText = (place: DraftPlace) => openDraft(place, { text: '' }).texts.text
+
+export function keepDraftText(place: DraftPlace, text: string) {
+  const key = draftKey(place)
+  if (text) writeStorage(key, { begun: { text: '' }, texts: { text } })
+  else removeStorage(key)
+}
