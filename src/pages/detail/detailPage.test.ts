@@ -102,12 +102,14 @@ test('what is being written stays while the app is hidden', async () => {
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   // It has been sent; the example has no names that could be changed.
   await expect.element(page.getByText('Not found')).toBeVisible()
+  await expect.element(field).toHaveValue('Dor')
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click()
 })
 
 test('a speaker without a name doesn’t get that of the label', async () => {
   await signIn()
   await getUserInfo()
-  await openPage(`${path}?record_id=aud_2&module=transcript`)
+  await openPage(`${path}?record_id=aud_1&module=transcript`)
   await page
     .getByRole('button', { name: /^Speaker/ })
     .first()
