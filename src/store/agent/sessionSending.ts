@@ -75,7 +75,8 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
     const sentAt = Date.now()
     const pending = pendingMessage(text, resources)
     Object.assign(state, { sending: true, error: noFailure, optimistic: pending })
-    if (!isAgain) state.draft = ''
+    // A suggestion can go out while the user is writing something else.
+    if (!isAgain && state.draft.trim() === text) state.draft = ''
     core.track('submit', {
       send_type: sendType,
       model_code: state.modelCode || undefined,

@@ -97,6 +97,23 @@ test('who is signed out is asked to sign in, and a blocked chat says why', async
   expect(session.state.messages).toEqual([])
 })
 
+test('a suggestion leaves what the user is writing', async () => {
+  const questions = ['Who?', 'When?'].map((prompt) => ({ label: prompt, prompt }))
+  const { assistant, redraw } = await openChat({ questions })
+  await field.fill('My own question')
+  await button('Who?').click()
+  await button('When?').click()
+  await expect.element(field).toHaveValue('My own question\nWhen?')
+
+  redraw({ currentAudioId: 'aud_1' })
+  await field.fill('My own question')
+  await button('Who?').click()
+  await vi.waitUntil(() => assistant.streams.size)
+  expect(assistant.tasks.get('task1')?.input_text).toBe('Who?')
+  assistant.finish('task1')
+  await expect.element(field).toHaveValue('My own question')
+})
+
 test('a prompt of the page is asked once, as soon as the session takes it', async () => {
   const { assistant, session, redraw, onPromptConsumed } = await openChat()
   await session.send('First')

@@ -35,12 +35,19 @@ export function createChatQuestions(
     return isUp() && !isOccupied() && state.ready && !state.loading && !state.uncertain && !busy()
   }
 
-  /** Where it is clear what the question is about, it goes out at once. */
+  /** In the composer: a suggestion, below what the user has typed. */
+  const prefill = { typed: '', whole: '' }
+
+  /** Where it is clear what the question is about, it goes out at once. What the user has typed stays. */
   function askSuggestion({ prompt }: SuggestedQuestion) {
     if (!canAsk() || !requireLogin() || !checkSendAllowed()) return
-    view.session.track('suggestion', { action: isOfOneRecord() ? 'send' : 'prefill' })
-    view.session.state.draft = prompt
-    if (isOfOneRecord()) send(prompt, 'suggestion')
+    const { session } = view
+    session.track('suggestion', { action: isOfOneRecord() ? 'send' : 'prefill' })
+    if (isOfOneRecord()) return send(prompt, 'suggestion')
+    const { draft } = session.state
+    if (draft !== prefill.whole) prefill.typed = draft.trim()
+    prefill.whole = [prefill.typed, prompt].filter(Boolean).join('\n')
+    session.state.draft = prefill.whole
   }
 
   function regenerate(messageId: string) {
