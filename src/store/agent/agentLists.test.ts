@@ -56,6 +56,34 @@ test('a conversation is opened, named and deleted; the composer keeps what is wr
   expect(state.conversations.map(({ id }) => id)).toEqual(['c2'])
 })
 
+test('what is being written waits while the user looks at another conversation', async () => {
+  const { session, state, ask, finish, world } = chatWith({})
+  ask('c1', 'Before')
+  ask('c2', 'Also before')
+  finish('task2')
+  await session.loadHistory()
+  state.draft = 'For a new one'
+  await session.selectConversation('c1')
+  expect(state.draft).toBe('')
+  state.draft = 'For the first'
+  await session.selectConversation('c2')
+  session.newConversation()
+  expect(state.draft).toBe('For a new one')
+  await session.selectConversation('c1')
+  expect(state.draft).toBe('For the first')
+
+  // Nobody knew yet whether it had arrived. It had, so it isn't offered to be sent again.
+  await session.selectConversation('c2')
+  world.loses = { send: 'answer' }
+  state.draft = 'Asked once'
+  await session.send()
+  expect(state).toMatchObject({ uncertain: true, draft: 'Asked once' })
+  await session.selectConversation('c1')
+  await session.selectConversation('c2')
+  expect(state.messages.at(-1)?.content).toBe('Asked once')
+  expect(state.draft).toBe('')
+})
+
 test('the service decides which models there are', async () => {
   const models = [
     { model_code: ' a ' },

@@ -5,6 +5,7 @@ import { coerceObject } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { notWritten, written } from '@/common/lookup'
 import { asDeletion } from '@/common/team/spaceWork'
+import type { AgentSessionState } from './agentSessionState'
 import type { ConversationPlace } from './conversationPlace'
 import type { SessionCore } from './sessionCore'
 import type { SessionRecovery } from './sessionRecovery'
@@ -21,8 +22,12 @@ export function createSessionConversations(
   const { state, context, hooks } = core
   const loads = latestRun(core.moment)
   let pages = 0
+  /** What the user was writing when they looked at another conversation; that of a new one is "". */
+  const unsent = new Map<string, Pick<AgentSessionState, 'draft' | 'resources'>>()
   core.whenReset((keepLists) => {
-    if (!keepLists) pages = 0
+    if (keepLists) return
+    pages = 0
+    unsent.clear()
   })
 
   const isLocked = () => state.sending || state.historyBusy || state.interactions.submitting !== ''
@@ -33,18 +38,30 @@ export function createSessionConversations(
     const { draft, resources } = state
     core.reset(true)
     place.wantNew()
-    Object.assign(state, { draft, resources })
+    Object.assign(state, draft || resources.length ? { draft, resources } : takeUnsent(''))
+  }
+
+  function takeUnsent(conversationId: string) {
+    const left = unsent.get(conversationId) ?? { draft: '', resources: [] }
+    unsent.delete(conversationId)
+    return left
   }
 
   async function selectConversation(conversationId: string) {
     const chosen = state.conversations.find(({ id }) => id === conversationId)
     if (isLocked() || !chosen) return
     if (conversationId !== state.conversationId) {
-      newConversation()
-      Object.assign(state, { draft: '', resources: [], conversationId, title: chosen.title })
+      const { draft, resources } = state
+      if (draft || resources.length) unsent.set(state.conversationId, { draft, resources })
+      core.reset(true)
+      const { title } = chosen
+      Object.assign(state, { ...takeUnsent(conversationId), conversationId, title })
       if (context.kind === 'global') state.historyMessagesStatus = 'loading'
     }
     await recover()
+    // A question whose answer got lost had arrived after all.
+    const asked = state.messages.findLast(({ role }) => role === 'user')
+    if (asked?.content.trim() === state.draft.trim()) state.draft = ''
   }
 
   async function loadHistory(more = false) {
