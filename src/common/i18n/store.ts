@@ -80,6 +80,20 @@ export const store = section({
     speakerSummaryTitle: ['发言人总结', '發言人總結', 'Speaker', '話者別の要約'],
   },
   list: {
+    picturesRefused: [
+      '有 {count} 张图片无法上传',
+      '有 {count} 張圖片無法上傳',
+      'Pictures that can’t be uploaded: {count}',
+      'アップロードできない画像が{count}枚あります',
+    ],
+    goWithoutPictures: [
+      '“{name}”可以不带这些图片上传。上传后，手机上的录音和这些图片都会删除。',
+      '「{name}」可以不含這些圖片上傳。上傳後，手機上的錄音和這些圖片都會刪除。',
+      '“{name}” can be uploaded without them. After that, the recording and these pictures are deleted from this phone.',
+      '「{name}」は、これらの画像なしでアップロードできます。アップロード後、この端末の録音と画像は削除されます。',
+    ],
+    keepHere: ['暂不上传', '暫不上傳', 'Not now', '今はしない'],
+    leaveOut: ['不带图片上传', '不含圖片上傳', 'Upload without', '画像なしで送信'],
     submitFailed: [
       '任务提交失败，稍后重试',
       '檔案處理失敗，請稍後再試',

@@ -23,7 +23,9 @@ export function buildUploadTaskBody(record: RecordingItem) {
     filename: record.name,
     transcript_oss_key: record.transcription_file_path_oss_key,
     marks: record.marks,
-    attach: record.attach,
+    attach: record.attach
+      .filter(({ oss_key }) => oss_key)
+      .map(({ oss_key, time_point }) => ({ oss_key, time_point })),
     ai_notes: record.ai_notes,
     user_notes: record.user_notes,
     translation_language: record.trans_lang ?? '',

@@ -42,7 +42,7 @@ export async function requestUploadSignature(
   })
 }
 
-export type Posted = { url: string; error?: undefined } | { error: string }
+export type Posted = { url: string; error?: undefined } | { error: string; refusedWith?: number }
 
 /** Asks for the form of the key, and posts the file with it. */
 export async function postFile(
@@ -87,7 +87,7 @@ export async function postFile(
   const isStored = statusCode === 200 || statusCode === 204
   return isStored
     ? { url: `${action.replace(/\/$/, '')}/${key}` }
-    : { error: explainRefusal(statusCode, data) }
+    : { error: explainRefusal(statusCode, data), refusedWith: statusCode }
 }
 
 function formOf(key: string, signature: TosFormSignature): UploadForm {

@@ -74,8 +74,10 @@ async function uploadWithRetry(
     if (key && posted.error === undefined) {
       return { ...about, status: 'SUCCESS', key, url: posted.url, progress: 100 }
     }
-    if (attempt > maxRetries)
-      return { ...about, status: 'ERROR', error: posted.error ?? '未知错误' }
+    if (attempt > maxRetries) {
+      const failure = posted.error === undefined ? { error: '未知错误' } : posted
+      return { ...about, status: 'ERROR', ...failure }
+    }
     await sleep(800 * attempt)
   }
 }

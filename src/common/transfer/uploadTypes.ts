@@ -31,4 +31,11 @@ export type UploadResult = { fileInfo: UploadFileInfo; taskId: string } & Upload
 
 type UploadOutcome =
   | { status: 'SUCCESS'; key: string; url: string; progress: 100; error?: undefined }
-  | { status: 'ERROR' | 'CANCELLED'; error: string; key?: undefined; url?: undefined }
+  | {
+      status: 'ERROR' | 'CANCELLED'
+      error: string
+      /** The HTTP status with which the storage itself refused the file. */
+      refusedWith?: number
+      key?: undefined
+      url?: undefined
+    }

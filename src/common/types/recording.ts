@@ -76,6 +76,10 @@ const readAttachPoint = recordOf({
   oss_key: coerceString,
   /** In ms from the start of the recording. No two pictures of a record have the same. */
   time_point: finiteNumberOr,
+  /** The start of the app in which the storage refused it; it may have had a bad day. */
+  refused_in: optional(coerceString),
+  /** The storage never takes it, and its user agreed that the recording goes without it. */
+  is_left_out: optional(coerceBoolean),
 })
 
 /** A picture of a record of the service. */

@@ -4,7 +4,8 @@ import type { RecordingItem } from '@/common/types/recording'
 import { logFor } from '@/platform/log'
 import { recordingImagePath } from '../recording/recordingImages'
 import { resolveRecordAudio, usableTranscriptPath } from './localAudio'
-import { bumpLocalListEpoch, patchRecord } from './localList'
+import { bumpLocalListEpoch, isInList, patchRecord } from './localList'
+import { goesWithoutPictures } from './refusedPictures'
 import { setUploadProgress } from './transfers'
 
 const { warn } = logFor('store/listStore', '[LocalUpload]')
@@ -17,9 +18,10 @@ const { warn } = logFor('store/listStore', '[LocalUpload]')
 export async function uploadRecordFiles(
   record: RecordingItem,
   context: WorkspaceContext,
+  isWanted: boolean,
 ): Promise<boolean> {
   const sender = { authToken: context.token, authServer: context.server }
-  return (await uploadPictures(record, sender)) && uploadSound(record, sender)
+  return (await uploadPictures(record, sender, isWanted)) && uploadSound(record, sender)
 }
 
 interface Sender {
@@ -27,10 +29,10 @@ interface Sender {
   authServer: string
 }
 
-async function uploadPictures(record: RecordingItem, sender: Sender): Promise<boolean> {
+async function uploadPictures(record: RecordingItem, sender: Sender, isWanted: boolean) {
   const { id } = record
   const pictures = record.attach
-    .filter(({ oss_key }) => !oss_key)
+    .filter(({ oss_key, is_left_out }) => !oss_key && !is_left_out)
     .map(({ time_point }) => ({ time_point, path: recordingImagePath(time_point, id) }))
     .filter(({ path }) => path)
   if (!pictures.length) return true
@@ -47,9 +49,15 @@ async function uploadPictures(record: RecordingItem, sender: Sender): Promise<bo
       oss_key: picture.oss_key || keys.get(picture.time_point) || '',
     })),
   })
-  const failure = results.find(({ status }) => status !== 'SUCCESS')
-  if (failure) warn('a picture did not go out:', failure.taskId, failure.error)
-  return !failure
+  const failures = new Map(
+    results.flatMap((result, at) => {
+      const picture = pictures[at]
+      return picture && result.status !== 'SUCCESS' ? [[picture.time_point, result] as const] : []
+    }),
+  )
+  for (const { taskId, error } of failures.values())
+    warn('a picture did not go out:', taskId, error)
+  return !failures.size || (isInList(record) && goesWithoutPictures(record, failures, isWanted))
 }
 
 async function uploadSound(record: RecordingItem, sender: Sender): Promise<boolean> {

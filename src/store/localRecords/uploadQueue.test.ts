@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import { fetchAudioList } from '@/common/records/recordApi'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
@@ -10,6 +11,7 @@ import { showAppToast } from '@/common/toast'
 import type { RecordingItem } from '@/common/types/recording'
 import { pageOf, readAudioListItem } from '@/common/types/records'
 import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
+import { upload } from '@/platform/http/upload'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
 import { signIn } from '@/testing/signIn'
@@ -41,6 +43,7 @@ import { isIdle } from './uploadQueue'
 
 vi.mock('@/common/request', { spy: true })
 vi.mock('@/common/toast', { spy: true })
+vi.mock('@/platform/http/upload', { spy: true })
 vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
 
 const { apiRequest: ask, whenTeamTokenHasEnded } =
@@ -445,6 +448,54 @@ test('pictures go along, and one that can’t be sent holds the recording back',
   const [item] = await atService(record)
   expect(item?.attachments.map(({ time_point }) => time_point)).toEqual([1000, 2000])
   expect(pictures.map(fileExists)).toEqual([false, false])
+})
+
+test('a picture that the storage never takes is left out once the user agrees', async () => {
+  const { upload: post } =
+    await vi.importActual<typeof import('@/platform/http/upload')>('@/platform/http/upload')
+  let statusCode = 413
+  vi.mocked(upload).mockImplementation(async (wanted) => {
+    if (!wanted.path.includes('/attach/')) return post(wanted)
+    return { answered: true, statusCode, data: '' }
+  })
+  const withPicture = async (more: object = {}) => {
+    const record = await recorded({ attach: [{ ...pictureAt(1000), ...more }] })
+    await writeFile(imagePathOf(1000, record.id), 'picture')
+    return record
+  }
+
+  const large = await withPicture()
+  await send(large)
+  await page.getByRole('button', { name: 'Not now' }).click()
+  await becomes(large, 'error')
+  expect(submissions()).toEqual([])
+  const retry = uploadLocalRecordById(large.id, 'retry')
+  await page.getByRole('button', { name: 'Upload without' }).click()
+  await retry
+  await isGone(large)
+  expect((await atService(large)).map(({ attachments }) => attachments)).toEqual([[]])
+  expect(fileExists(imagePathOf(1000, large.id))).toBe(false)
+
+  // The storage may only have a bad day.
+  statusCode = 400
+  const unread = await withPicture()
+  await send(unread)
+  await becomes(unread, 'error')
+  const again = await withPicture({ refused_in: 'an earlier start' })
+  await send(again)
+  await page.getByRole('button', { name: 'Upload without' }).click()
+  await isGone(again)
+  expect(unread.status).toBe('error')
+  vi.mocked(upload).mockImplementation(post)
+}, 60_000)
+
+test('a raw recording of somebody else can be submitted after it was converted', async () => {
+  const record = await recorded()
+  await updateRecord(record.id, { origin_path: record.file_path, file_path: '' })
+  await become('13800000010')
+  await send(record)
+  await expect.poll(() => record.file_path).toMatch(/m4a$/)
+  await becomes(record, 'waiting')
 })
 
 const pictureAt = (time_point: number) => ({ oss_key: '', time_point })

@@ -94,6 +94,9 @@ export async function sendRecord(record: RecordingItem, isWanted = false) {
     await convertRecordAudio(record)
   }
   if (record.file_path) await handleUpload(record.id, isWanted)
+  // Converted, and then not sent, as when it belongs to somebody else.
+  const isLeft = record.status === 'transformation' && isIdle(record)
+  if (isLeft) patchRecord(record.id, { status: 'waiting' })
 }
 
 /**
@@ -109,7 +112,8 @@ export async function handleUpload(id: number | string, isWanted = false) {
   const send = async (context: WorkspaceContext) => {
     if (!isWanted && !followsUser(record, context)) return
     await checkTeamAccess(context, operationFor(record), record.duration)
-    const isUploaded = moveRecord(record, context) && (await uploadRecordFiles(record, context))
+    const isUploaded =
+      moveRecord(record, context) && (await uploadRecordFiles(record, context, isWanted))
     if (!isUploaded) throw new Error('the files are not at the service')
     if (isInList(record)) await submitUploadTask(record, context)
   }
