@@ -15,6 +15,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { systemInfo } from '@/platform/system'
+import { dropForgottenFiles } from '@/platform/temporaryFiles'
 import { findVendorsAt } from '@/platform/vendors'
 import { dropLeftVoiceQuestions } from '@/store/agent/voiceFiles'
 import { checkAppUpdate } from '@/store/apkUpdate'
@@ -71,6 +72,7 @@ function runLaunchOnce() {
   chooseFirstLocale(systemInfo().osLanguage)
   checkLocalUpload('launch')
   dropLeftVoiceQuestions()
+  dropForgottenFiles()
   startWhenOnline()
   findVendorsAt(vendorsAddress)
   prefetchOneClickLogin()

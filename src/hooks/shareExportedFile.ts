@@ -1,6 +1,8 @@
 import { translate } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
+import { deleteFile } from '@/platform/files/files'
 import { logFor } from '@/platform/log'
+import { readWithin } from '@/platform/saveFile'
 import { shareFile } from '@/platform/shareSheet'
 import { hideLoading } from '@/platform/surfaces/loading'
 import { checkSharedFiles } from './useShareExtension'
@@ -22,6 +24,12 @@ export async function shareExportedFile(path: string, onDone = explain) {
   // The other app may have been this one.
   if (end === 'shared') checkSharedFiles()
   onDone(end === 'failed')
+}
+
+/** For a copy that was made to be shared: it goes once the other app has read it. */
+export async function shareCopy(path: string) {
+  await shareExportedFile(path)
+  setTimeout(() => deleteFile(path), readWithin)
 }
 
 function explain(failed: boolean) {

@@ -9,7 +9,7 @@ import { authorizeTeamAction, explainTeamDenial } from '@/common/team/teamAccess
 import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { teamSession } from '@/store/workspaceSession'
-import { shareExportedFile } from './shareExportedFile'
+import { shareCopy } from './shareExportedFile'
 import { useRetryOnline } from './useRetryOnline'
 
 /** The share sheet of a component. It closes when another user or space comes. */
@@ -24,7 +24,7 @@ export function useSharePanel(mode: ShareMode) {
     recent: fetchRecentRecipients,
     send: shareToUser,
     audio: fetchAudioDetail,
-    platform: createSharePlatform((path) => void shareExportedFile(path)),
+    platform: createSharePlatform((path) => void shareCopy(path)),
   })
 
   watch(() => shareScope().signature, service.close, { flush: 'sync' })

@@ -7,8 +7,7 @@ let isTidy = false
 
 /** A new path for something chosen or made. It has a folder of its own, so names never collide. */
 export function temporaryPath(name: string): string {
-  if (!isTidy) dropForgottenFiles()
-  isTidy = true
+  dropForgottenFiles()
   return `${root}/${crypto.randomUUID()}/${safeName(name)}`
 }
 
@@ -19,8 +18,13 @@ export function temporaryPathLike(source: string, extension: string): string {
 
 const uuid = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g
 
-/** Files of earlier starts live on only while something in the storage mentions their folder. */
-function dropForgottenFiles() {
+/**
+ * Files of earlier starts live on only while something in the storage mentions their folder. Only the
+ * first call of a start looks: later, some are new.
+ */
+export function dropForgottenFiles() {
+  if (isTidy) return
+  isTidy = true
   const remembered = new Set(JSON.stringify(storageKeys().map(readStorage)).match(uuid))
   const forgotten = pathsUnder(root).filter((path) => {
     const [folder = ''] = path.slice(root.length + 1).split('/')

@@ -4,7 +4,7 @@ import { setAppLocale } from '@/common/i18n'
 import type { HomeListItem } from '@/common/records/homeListItem'
 import { apiRequest, type ApiRequestOptions } from '@/common/request'
 import { personalWorkspaceTheme } from '@/common/workspaceTheme'
-import { userDataDir, writeFile } from '@/platform/files/files'
+import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
 import { shareFile } from '@/platform/shareSheet'
 import { drawDriven } from '@/testing/draw'
 import { fileMenuEntries } from './fileMenu'
@@ -120,7 +120,18 @@ test('a recording of the phone goes to others under its title; one whose file is
 
   await writeFile(exportPath, new Blob(['sound']))
   vi.mocked(shareFile).mockClear().mockResolvedValue('closed')
+  const later = vi.spyOn(window, 'setTimeout')
   await share()
   await vi.waitFor(() => expect(shareFile).toHaveBeenCalledOnce())
-  expect(vi.mocked(shareFile).mock.calls[0]?.[0]).toMatch(/\/Plans 1_2\.wav$/)
+  const copy = vi.mocked(shareFile).mock.calls[0]?.[0] ?? ''
+  expect(copy).toMatch(/\/Plans 1_2\.wav$/)
+
+  // The copy holds the space of a recording that is deleted meanwhile.
+  const findTimer = () => later.mock.calls.find(([, time]) => time === 600_000)?.[0]
+  await expect.poll(findTimer).toBeTypeOf('function')
+  expect(fileExists(copy)).toBe(true)
+  const drop = findTimer()
+  if (typeof drop === 'function') drop()
+  expect([copy, exportPath].map(fileExists)).toEqual([false, true])
+  later.mockRestore()
 })
