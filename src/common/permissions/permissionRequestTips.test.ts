@@ -2,16 +2,20 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { onPermissionRequest, whileAskingFor } from '@/platform/permissions'
 import * as phone from '@/platform/plugins/ts-utils'
+import { setAppLocale } from '../i18n'
 import { installPermissionRequestTips } from './permissionRequestTips'
 
 vi.mock('@/platform/permissions', { spy: true })
 vi.mock('@/platform/plugins/ts-utils', { spy: true })
 
 test('a permission is explained as long as the browser asks for it, however that ends', async () => {
+  setAppLocale('en-US')
   installPermissionRequestTips()
   let refuse = () => {}
   const asking = whileAskingFor('camera', () => new Promise((_, reject) => (refuse = reject)))
-  const tip = page.getByText('闻笺正在申请访问相机权限，扫描登录二维码或拍摄并上传照片。')
+  const tip = page.getByText(
+    'Voxiny asks for access to the camera, so that you can scan sign-in codes and take photos to upload.',
+  )
   await expect.element(tip).toBeVisible()
   refuse()
   await expect(asking).rejects.toBe(undefined)
@@ -19,6 +23,7 @@ test('a permission is explained as long as the browser asks for it, however that
 })
 
 test('each kind of permission is named once, and the tip changes only with them', () => {
+  setAppLocale('zh-CN')
   installPermissionRequestTips()
   const system = vi.mocked(onPermissionRequest).mock.lastCall?.[0]
   vi.clearAllMocks()
