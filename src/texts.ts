@@ -28,9 +28,19 @@ export function textIn(locale: Locale, text: Text, values?: TextValues): string 
   return fillIn(text[locales.indexOf(locale)] ?? '', values)
 }
 
-/** A placeholder without a value leaves nothing behind. */
+/** A placeholder without a value leaves nothing behind. `{count|file|files}` is "file" for 1. */
 export function fillIn(text: string, values: TextValues = {}): string {
-  return text.replace(/\{(\w+)\}/g, (_, name: string) =>
-    String((Object.hasOwn(values, name) ? values[name] : null) ?? ''),
+  return text.replace(
+    /\{(\w+)(?:\|([^|}]*)\|([^|}]*))?\}/g,
+    (_, name: string, one?: string, many?: string) => {
+      const value = String((Object.hasOwn(values, name) ? values[name] : null) ?? '')
+      if (one === undefined) return value
+      return value === '1' ? one : (many ?? '')
+    },
   )
+}
+
+/** ＡＢＣ as ABC and ｶﾞｲﾄﾞ as ガイド: keyboards write either. */
+export function foldWidth(text: string): string {
+  return text.replace(/[\uFF01-\uFF5E\uFF61-\uFF9F]+/g, (wide) => wide.normalize('NFKC'))
 }

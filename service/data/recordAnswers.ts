@@ -1,3 +1,4 @@
+import { foldWidth } from '../../src/texts.ts'
 import { textIn, type Text } from '../../src/texts.ts'
 import { dateText } from '../dates.ts'
 import type { Visit } from '../hosts.ts'
@@ -62,10 +63,13 @@ export function recordStatus(visit: Visit, record: AudioRecord, account: string)
   }
 }
 
+/** What the app calls a recording until somebody names it. */
+const defaultName = /^\d\d-\d\d \d\d:\d\d( (实时录音|即時錄音|Recording|録音))?$/
+
 /** Recordings that nobody named get a title from what was said; all others keep their name. */
 export function titleOf({ title, fileName, conversation, language, ...record }: AudioRecord) {
   const heard = conversationNamed(conversation)
-  const isNamed = title || !/^\d\d-\d\d \d\d:\d\d( |$)/.test(fileName)
+  const isNamed = title || !defaultName.test(fileName)
   if (isNamed || !heard || progressOf(record).status !== 'success') return title
   return textIn(language, heard.title)
 }
@@ -73,7 +77,7 @@ export function titleOf({ title, fileName, conversation, language, ...record }: 
 /** People search by the name that they see. */
 export function isNamedLike(record: AudioRecord, words = '') {
   const name = titleOf(record) || record.fileName
-  return name.toLowerCase().includes(words.trim().toLowerCase())
+  return foldWidth(name).toLowerCase().includes(foldWidth(words.trim()).toLowerCase())
 }
 
 /** Where anybody can read the sound for a day; "" when somebody deleted it. */

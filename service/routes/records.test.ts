@@ -154,6 +154,21 @@ test('the transcript is what the app heard while it recorded, and names the reco
   })
 })
 
+test('only a whole default name is replaced by what was said', async () => {
+  for (const filename of ['12-24 09:00 Budget', '12-24 09:00 録音']) {
+    await submit(await upload(`app/original/${filename.length}.wav`, wav(1)), {
+      filename,
+      source: 'recording',
+    })
+  }
+  vi.setSystemTime(Date.now() + 60_000)
+  expect(await list()).toMatchObject([
+    { ai_title: expect.stringMatching(/./) },
+    { file_name: '12-24 09:00 Budget', ai_title: '' },
+  ])
+  expect(await list('&filename=ＢＵＤＧＥＴ')).toHaveLength(1)
+})
+
 test('people rename, collect and find their records', async () => {
   const { data } = await submit(await upload('app/original/1.wav', wav(1)))
   await submit(await upload('app/original/2.wav', wav(1)), { source: 'recording' })

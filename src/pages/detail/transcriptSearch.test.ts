@@ -4,7 +4,9 @@ import { findSentences, highlightSegments } from './transcriptSearch'
 
 test.each([
   ['its signs for what they are', 'a.b*(c) abb', 'B*(C', '$&', 'a.$&) abb'],
-  ['wide letters in either case', 'ＡＢＣ ABC', 'ａｂ', 'x', 'xＣ ABC'],
+  ['letters in either width and case', 'ＡＢＣ abc', 'ａB', 'x', 'xＣ xc'],
+  ['katakana in either width', 'ｶﾞｲﾄﾞとガイド', 'ガイド', 'x', 'xとx'],
+  ['narrow katakana', 'ガイド', 'ｶﾞｲ', 'x', 'xド'],
   ['an accent that stands behind its letter', 'Cafe\u0301!', 'é', 'e', 'Cafe!'],
   ['a letter that has its accent in it', 'Café か\u3099', 'fe\u0301', 'fé', 'Café か\u3099'],
   ['nothing for blanks', 'a b', ' ', 'x', 'a b'],
