@@ -84,9 +84,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     const mayKnow = isShared || userInfo.isLogin
     await store.enter(recordId, isShared, is_read === '0')
     const hasFailed = () =>
-      isHere() &&
-      !state.detail &&
-      ['error', 'offline', 'forbidden', 'unauthorized'].includes(state.status)
+      isHere() && !state.detail && ['error', 'forbidden', 'unauthorized'].includes(state.status)
     if (!mayKnow || !hasFailed()) return
     const { closed, close } = showDialog({
       content: translate('detail.queryFailedBackHome'),

@@ -60,6 +60,8 @@ export interface TranscriptStoreState {
   /** Languages that the service is translating into. */
   processingCodes: readonly string[]
   loadingLanguages: boolean
+  /** Which languages it can be translated into is known. */
+  hasLanguages: boolean
   submittingTranslation: boolean
   pollingTranslation: boolean
   /** Of the task that tells the speakers apart. */
@@ -87,6 +89,7 @@ export const freshTranscriptState = (): TranscriptStoreState => ({
   translatedCodes: [],
   processingCodes: [],
   loadingLanguages: false,
+  hasLanguages: false,
   submittingTranslation: false,
   pollingTranslation: false,
   speakerTaskStatus: '',

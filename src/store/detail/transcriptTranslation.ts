@@ -45,7 +45,9 @@ export function createTranscriptTranslation(core: TranscriptCore, mayLoad: () =>
     if (!isHere() || !isLatest()) return
     state.loadingLanguages = false
     core.settle('translationLanguages', answer)
-    if (isAccepted(answer)) state.translationOptions = readLanguages(answer.data)
+    if (!isAccepted(answer)) return
+    state.translationOptions = readLanguages(answer.data)
+    state.hasLanguages = true
   }
 
   /** Shows the transcript in a language, or has it translated first. */

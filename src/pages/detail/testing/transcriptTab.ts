@@ -46,6 +46,8 @@ const idle: TranscriptState = {
   language: '',
   translationOptions: [],
   loadingLanguages: false,
+  hasLanguages: true,
+  resourceErrors: {},
   translatedCodes: [],
   processingCodes: [],
   pollingTranslation: false,

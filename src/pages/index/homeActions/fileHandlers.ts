@@ -1,3 +1,4 @@
+import { noteOpenedRecord } from '@/common/records/openedRecord'
 import type { Ref } from 'vue'
 import type { HomeListItem } from '@/common/records/homeListItem'
 import { changesOf, type FileActionRequest } from '@/common/records/recordActionApi'
@@ -50,6 +51,7 @@ export function createFileHandlers(home: Home, fileActions: FileActions) {
     if (!item.detailId) return
     if (item.unread && item.kind === 'online') void fileActions.value?.run(item, 'read')
     const type = item.detailType === 'share' ? 'share' : undefined
+    noteOpenedRecord(item)
     void navigateOnce(pageUrl('/pages/detail/index', { record_id: item.detailId, type }))
   }
 

@@ -22,6 +22,8 @@ export interface TranscriptState {
   readonly language: string
   readonly translationOptions: readonly { code: string; label: string }[]
   readonly loadingLanguages: boolean
+  readonly hasLanguages: boolean
+  readonly resourceErrors: Readonly<Record<string, unknown>>
   readonly translatedCodes: readonly string[]
   readonly processingCodes: readonly string[]
   readonly pollingTranslation: boolean
