@@ -3,7 +3,7 @@ import { privacyAuthorized } from '@/common/start/privacyGate'
 import { pendingTeamJoin } from '@/common/team/teamJoin'
 import { logFor } from '@/platform/log'
 import { onNetworkChange, type NetworkStatus } from '@/platform/network'
-import { isTopPage } from '@/platform/pages/pages'
+import { isPageOpening, isTopPage } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { checkAppUpdate } from '@/store/apkUpdate'
 import { userInfo } from '@/store/userInfo'
@@ -24,7 +24,8 @@ export async function restoreProfileOnLaunch() {
   try {
     const { has_profile: isSurveyDue } = await getUserInfo()
     // Who has gone on meanwhile, to record or by a link, is not called back.
-    const isFree = isTopPage('pages/index/index') && !pendingTeamJoin.token
+    const isHome = isTopPage('pages/index/index') && !isPageOpening()
+    const isFree = isHome && !pendingTeamJoin.token
     if (isSurveyDue && isFree) redirectToProfileSurvey('/pages/index/index')
   } catch (failure) {
     warn('启动用户资料恢复失败，等待网络恢复后重试', failure)

@@ -1,4 +1,4 @@
-import { restartAt } from '@/platform/pages/pages'
+import { isPageOpening, isTopPage, restartAt } from '@/platform/pages/pages'
 import { hideLoading } from '@/platform/surfaces/loading'
 import { writeStorage } from '@/platform/storage'
 import { sleep } from '@/platform/sleep'
@@ -46,8 +46,14 @@ async function loadUser(destination: Destination) {
 /** Nobody is taken away from a recording that runs. */
 function leadOn(isSurveyDue: boolean, { redirectUrl, successAction }: Destination) {
   if (recordingStatus.value !== 'idle') return
-  if (isSurveyDue) redirectToProfileSurvey(redirectUrl)
+  if (isSurveyDue && !isReading(successAction)) redirectToProfileSurvey(redirectUrl)
   else if (successAction === 'reLaunch' && redirectUrl) void restartAt(redirectUrl)
+}
+
+/** Who signed in on a page, such as that of a linked record, stays there. The survey comes another day. */
+function isReading(successAction: string) {
+  const isAtEntry = ['pages/index/index', 'pages/login/index'].some(isTopPage)
+  return successAction !== 'reLaunch' && (!isAtEntry || isPageOpening())
 }
 
 async function settleIn(token: string) {

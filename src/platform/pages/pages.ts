@@ -35,6 +35,9 @@ export function openPages(): readonly OpenPage[] {
   return stack.pages
 }
 
+/** A page was asked for and isn't there yet. */
+export const isPageOpening = () => stack.isOpening
+
 /** `route` without a leading "/", such as "pages/index/index". */
 export function isTopPage(route: string): boolean {
   return stack.pages.at(-1)?.route === route
