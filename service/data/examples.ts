@@ -30,16 +30,9 @@ export function exampleById(id: string) {
   return [...examples.values()].find((record) => record.id === id)
 }
 
-/** One in each language that was spoken, the reader's own first. */
-export function examplesFor(reader: Locale) {
-  const chinese = reader === 'zh-TW' ? 'zh-TW' : 'zh-CN'
-  const languages = new Set([reader, 'en-US', chinese, 'ja-JP'])
-  return [...examples]
-    .filter(([, { language }]) => languages.has(language))
-    .toSorted(
-      ([, one], [, other]) => Number(other.language === reader) - Number(one.language === reader),
-    )
-}
+/** Those that the reader understands. */
+export const examplesFor = (reader: Locale) =>
+  [...examples].filter(([, { language }]) => language === reader)
 
 type Circumstances = Pick<AudioRecord, 'space' | 'manager' | 'language'> & Partial<AudioRecord>
 

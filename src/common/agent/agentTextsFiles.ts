@@ -6,7 +6,7 @@ export const agentFileTexts = section({
   webSourcePages: [
     '参考了 {count} 个网页',
     '參考了 {count} 個網頁',
-    'Referenced {count} web pages',
+    'Referenced {count} {count|web page|web pages}',
     '{count}件のウェブページを参照',
   ],
   citationSource: ['来源', '來源', 'Source', '出典'],

@@ -34,7 +34,7 @@ export const agentProcessTexts = section({
   processGroupSteps: [
     '执行 {count} 个步骤',
     '執行 {count} 個步驟',
-    'Execute {count} steps',
+    'Execute {count} {count|step|steps}',
     '{count}件のステップを実行',
   ],
   processInterrupted: [
@@ -128,7 +128,7 @@ export const agentProcessTexts = section({
   processSearchHits: [
     '找到 {hits} 条结果',
     '找到 {hits} 筆結果',
-    '{hits} results',
+    '{hits} {hits|result|results}',
     '{hits}件の結果',
   ],
   processBashStdout: [
@@ -140,7 +140,7 @@ export const agentProcessTexts = section({
   processBashOutputs: [
     '生成 {count} 个文件',
     '產生 {count} 個檔案',
-    '{count} output files',
+    '{count} output {count|file|files}',
     '出力ファイル {count}件',
   ],
   processTool_read: ['读取文件', '讀取檔案', 'Read file', 'ファイルを読み込む'],

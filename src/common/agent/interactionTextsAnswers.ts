@@ -7,7 +7,7 @@ export const answerTexts = section({
   askedCount: [
     '已提问 {count} 个问题',
     '已提出 {count} 個問題',
-    'Asked {count} questions',
+    'Asked {count} {count|question|questions}',
     '質問 {count}件',
   ],
   choiceRange: [

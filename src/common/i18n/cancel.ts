@@ -24,13 +24,13 @@ export const cancel = section({
   notice5: [
     '3. 注销后15天内重新登录，即可撤销注销',
     '3. 刪除後15天內重新登入，即可取消刪除',
-    '5. Log in within 15 days cancels deletion',
+    '3. Logging in within 15 days cancels the deletion',
     '3. 削除から15日以内にログインすると、削除は取り消されます',
   ],
   notice6: [
     '4. 继续操作即表示您已阅读并了解以上说明',
     '4. 繼續操作即表示您已閱讀並了解以上說明',
-    '6. Continuing confirms you understand',
+    '4. Continuing confirms you understand',
     '4. このまま続けると、以上の内容を確認したものとみなされます',
   ],
   continueUse: ['继续使用', '繼續使用', 'Keep using', '利用を続ける'],

@@ -6,8 +6,11 @@ export interface Section {
 }
 
 export type Placeholder<T extends string> = T extends `${string}{${infer Name}}${infer Rest}`
-  ? Name | Placeholder<Rest>
+  ? NameIn<Name> | Placeholder<Rest>
   : never
+
+/** What `{count|file|files}` stands for depends on the count. */
+type NameIn<T extends string> = T extends `${infer Name}|${string}` ? Name : T
 
 /** Compiles only when all four languages of a text name the same placeholders. */
 type SamePlaceholders<T extends Section> = {

@@ -66,7 +66,12 @@ const texts = section({
     'Files shared with you will appear here.',
     'ほかの人から共有されたファイルがここに表示されます。',
   ],
-  fileCount: ['个文件', '個檔案', 'files', '件のファイル'],
+  fileCount: [
+    '{count} 个文件',
+    '{count} 個檔案',
+    '{count} {count|file|files}',
+    '{count} 件のファイル',
+  ],
   loading: ['正在加载…', '載入中…', 'Loading…', '読み込み中…'],
   loadMore: ['加载更多', '載入更多', 'Load more', 'さらに読み込む'],
   retry: ['重试', '重試', 'Retry', '再試行'],
@@ -95,7 +100,12 @@ const texts = section({
     'This folder has no files yet.',
     'このフォルダーにはまだファイルがありません。',
   ],
-  folderCount: ['个文件夹', '個資料夾', 'folders', '件のフォルダー'],
+  folderCount: [
+    '{count} 个文件夹',
+    '{count} 個資料夾',
+    '{count} {count|folder|folders}',
+    '{count} 件のフォルダー',
+  ],
   createFolder: ['创建文件夹', '建立資料夾', 'Create folder', 'フォルダーを作成'],
   createFolderShort: ['创建', '建立', 'Create', '作成'],
   aiTitle: [

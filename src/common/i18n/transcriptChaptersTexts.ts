@@ -8,7 +8,7 @@ const texts = section({
   generated: [
     'AI生成 {count} 个章节，选择章节可定位正文录音',
     'AI 產生 {count} 個章節，選擇章節可跳至對應的正文與錄音',
-    'AI generated {count} chapters. Select one to jump to its transcript and audio.',
+    'AI generated {count} {count|chapter|chapters}. Select one to jump to its transcript and audio.',
     'AI が{count}件のチャプターを作成しました。選択すると該当箇所に移動します。',
   ],
   chapter: ['第{number}章', '第 {number} 章', 'Chapter {number}', 'チャプター{number}'],

@@ -1,12 +1,13 @@
 import { fetchWorkspaceList } from '@/store/userListStore'
 import { coerceString, countOrZero, isJsonObject, jsonField, listOf, trimmedString } from '../json'
+import { currentLocale } from '../i18n'
 import { parseTime } from '../time'
 
 /** A folder that a record can go to. */
 export interface FolderChoice {
   id: string
   name: string
-  /** The day on which it was made, such as "3月5日". */
+  /** The day on which it was made, such as "3/5". */
   dateLabel: string
   fileCount?: number
 }
@@ -40,10 +41,11 @@ function readFolderChoice(value: unknown): FolderChoice | null {
   }
 }
 
-/** "3月5日" of the time that the service gives; "" when it is none. */
+/** "3/5", outside English "3月5日", of the time that the service gives; "" when it is none. */
 export function dayText(created: string): string {
   const time = parseTime(created)
   if (time === null) return ''
   const date = new Date(time)
-  return `${date.getMonth() + 1}月${date.getDate()}日`
+  const [month, day] = [date.getMonth() + 1, date.getDate()]
+  return currentLocale() === 'en-US' ? `${month}/${day}` : `${month}月${day}日`
 }

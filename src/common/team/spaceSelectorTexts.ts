@@ -33,7 +33,7 @@ const texts = section({
   member: ['成员', '成員', 'Member', 'メンバー'],
   guest: ['访客', '訪客', 'Guest', 'ゲスト'],
   /** Follows the number of members. */
-  people: ['人', ' 人', ' members', '人'],
+  people: ['{count}人', '{count} 人', '{count} {count|member|members}', '{count}人'],
   creating: ['创建中…', '建立中…', 'Creating…', '作成中…'],
   loadFailed: [
     '空间加载失败，请重试',

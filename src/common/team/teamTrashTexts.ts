@@ -22,7 +22,7 @@ const texts = section({
   allMembers: ['全部', '全部', 'All', 'すべて'],
   memberPrefix: ['成员：', '成員：', 'Member: ', 'メンバー：'],
   reset: ['重置', '重設', 'Reset', 'リセット'],
-  total: ['{count}个档案', '{count} 個檔案', '{count} files', '{count}件のファイル'],
+  total: ['{count}个档案', '{count} 個檔案', '{count} {count|file|files}', '{count}件のファイル'],
   selectAll: ['全选', '全選', 'Select all', 'すべて選択'],
   deselectAll: ['取消全选', '取消全選', 'Deselect all', 'すべて解除'],
   deleted: ['已删除', '已刪除', 'Deleted', '削除'],
@@ -55,13 +55,13 @@ const texts = section({
   purgeHint: [
     '确定永久删除所选的 {count} 个档案吗？此操作无法撤销。',
     '確定要永久刪除所選的 {count} 個檔案嗎？此操作無法復原。',
-    'Permanently delete {count} selected files? This cannot be undone.',
+    'Permanently delete {count} selected {count|file|files}? This cannot be undone.',
     '選択した{count}件のファイルを完全に削除しますか？この操作は元に戻せません。',
   ],
   clearHint: [
     '确定永久删除回收站中的全部 {count} 个档案吗？当前筛选范围之外的档案也会被删除，且无法撤销。',
     '確定要永久刪除資源回收桶中的全部 {count} 個檔案嗎？不在目前篩選範圍內的檔案也會刪除，且無法復原。',
-    'Permanently delete all {count} files in the recycle bin, including files outside the current filters? This cannot be undone.',
+    'Permanently delete {count} {count|file|files} in the recycle bin, including files outside the current filters? This cannot be undone.',
     'ゴミ箱の{count}件のファイルをすべて完全に削除しますか？表示中の絞り込みに含まれないファイルも削除され、元に戻せません。',
   ],
   confirmRestore: ['恢复', '還原', 'Restore', '復元'],
@@ -71,7 +71,7 @@ const texts = section({
   restored: [
     '已恢复 {count} 个档案',
     '已還原 {count} 個檔案',
-    'Restored {count} files',
+    'Restored {count} {count|file|files}',
     '{count}件のファイルを復元しました',
   ],
   purged: [

@@ -11,7 +11,7 @@ const texts = section({
   selectWeek: ['选择周', '選擇週', 'Select week', '週を選択'],
   selectMonth: ['选择月份', '選擇月份', 'Select month', '月を選択'],
   confirm: ['确定', '確定', 'Confirm', '確定'],
-  count: ['共{count}项', '共{count}項', '{count} items', '全{count}件'],
+  count: ['共{count}项', '共{count}項', '{count} {count|item|items}', '全{count}件'],
   untitledAudio: ['未命名录音', '未命名錄音', 'Untitled recording', '無題の録音'],
   add: ['新增待办', '新增待辦', 'New to-do', 'タスクを追加'],
   empty: ['暂无待办', '暫無待辦', 'No to-dos', 'タスクはありません'],

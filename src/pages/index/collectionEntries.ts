@@ -1,6 +1,7 @@
 import type { HomeTexts } from '@/common/i18n/homeTexts'
 import { countOrNull, isJsonObject, trimmedString, type JsonObject } from '@/common/json'
 import { recordToHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
+import { fillIn } from '@/texts'
 import type { FolderItem } from './homeState'
 
 // What the service's pages hold, as the home page shows it. Null for what can't be opened.
@@ -22,7 +23,7 @@ export function readFolderItem(entry: JsonObject, copy: HomeTexts): FolderItem |
 }
 
 export function fileCountText(count: number, copy: HomeTexts): string {
-  return `${count} ${copy.fileCount}`
+  return fillIn(copy.fileCount, { count })
 }
 
 /** The list knows it by the share, which can be removed; its page by the id of the share's link. */

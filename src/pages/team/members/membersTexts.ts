@@ -5,7 +5,12 @@ import { isLocale } from '@/texts'
 const texts = section({
   title: ['成员', '成員', 'Members', 'メンバー'],
   invite: ['邀请', '邀請', 'Invite', '招待'],
-  count: ['{count} 位成员', '{count} 位成員', '{count} members', 'メンバー{count}人'],
+  count: [
+    '{count} 位成员',
+    '{count} 位成員',
+    '{count} {count|member|members}',
+    'メンバー{count}人',
+  ],
   owner: ['所有者', '擁有者', 'Owner', 'オーナー'],
   admin: ['管理员', '管理員', 'Admin', '管理者'],
   member: ['成员', '成員', 'Member', 'メンバー'],

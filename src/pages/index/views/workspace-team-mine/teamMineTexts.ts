@@ -4,7 +4,7 @@ import { isLocale } from '@/texts'
 /** What "Mine" says in a team. */
 const texts = section({
   members: ['成员', '成員', 'Members', 'メンバー'],
-  memberCount: ['{count} 位成员', '{count} 位成員', '{count} members', '{count}人'],
+  memberCount: ['{count} 位成员', '{count} 位成員', '{count} {count|member|members}', '{count}人'],
   owner: ['所有者', '擁有者', 'Owner', 'オーナー'],
   admin: ['管理员', '管理員', 'Admin', '管理者'],
   member: ['成员', '成員', 'Member', 'メンバー'],
