@@ -188,7 +188,10 @@ export async function fileAddress(path: string): Promise<string> {
   const file = fileAt(canonicalPath(path))
   if (!file) throw noSuchFile()
   const content = await readContent(file)
-  const address = addresses.get(file) ?? URL.createObjectURL(content)
+  // Other pictures show what they are by their first bytes.
+  const isDrawing = /\.svg$/i.test(path)
+  const typed = isDrawing ? content.slice(0, content.size, 'image/svg+xml') : content
+  const address = addresses.get(file) ?? URL.createObjectURL(typed)
   addresses.set(file, address)
   return address
 }
