@@ -1,40 +1,33 @@
 import { computed, onUnmounted, ref, shallowReactive, type Ref } from 'vue'
 
-interface Cooldown {
-  /** In ms by `performance.now()`: a clock that is set back lets nobody wait for it. */
-  deadline: number
-  /** A code did go out, so it can still be entered. */
-  sent: boolean
-}
-
 /**
  * How long each recipient has to wait for another code, and to whom the code goes that is being
  * entered.
  */
 export function useCodeCooldown(recipient: () => string, code: Ref<string>) {
-  const cooldowns = shallowReactive(new Map<string, Cooldown>())
+  /** In ms by `performance.now()`: a clock that is set back lets nobody wait for it. */
+  const deadlines = shallowReactive(new Map<string, number>())
   const now = ref(performance.now())
   let ticker = 0
 
   /** "" until a code was sent. */
   const codeRecipient = ref('')
-  const current = computed(() => cooldowns.get(recipient()))
   const seconds = computed(() => {
-    const left = (current.value?.deadline ?? 0) - now.value
+    const left = (deadlines.get(recipient()) ?? 0) - now.value
     return Math.max(0, Math.ceil(left / 1000))
   })
-  const canResume = computed(() => seconds.value > 0 && current.value?.sent === true)
 
-  function recordSend(to: string, wait: number, sent: boolean) {
+  /** A code is on its way, also when the service says that it sent one shortly before. */
+  function codeSent(to: string, wait: number) {
     now.value = performance.now()
-    const deadline = now.value + wait * 1000
-    cooldowns.set(to, { deadline, sent: sent || cooldowns.get(to)?.sent === true })
+    deadlines.set(to, now.value + wait * 1000)
     ticker ||= setInterval(tick, 1000)
+    open(to)
   }
 
   function tick() {
     now.value = performance.now()
-    if ([...cooldowns.values()].every(({ deadline }) => deadline <= now.value)) stopTicker()
+    if ([...deadlines.values()].every((deadline) => deadline <= now.value)) stopTicker()
   }
 
   function stopTicker() {
@@ -50,22 +43,20 @@ export function useCodeCooldown(recipient: () => string, code: Ref<string>) {
   /** Back to the code that is on its way already. */
   function resume(): boolean {
     now.value = performance.now()
-    if (canResume.value) open(recipient())
-    return canResume.value
+    if (seconds.value > 0) open(recipient())
+    return seconds.value > 0
   }
 
   function clearCooldowns() {
     stopTicker()
-    cooldowns.clear()
+    deadlines.clear()
   }
   onUnmounted(clearCooldowns)
 
   return {
     codeRecipient,
     seconds,
-    canResume,
-    recordSend,
-    open,
+    codeSent,
     resume,
     back: () => open(''),
     clearCooldowns,

@@ -65,17 +65,18 @@ test('a code that is on its way can still be entered, and another one comes afte
   expect([login.seconds.value, login.canSend.value]).toEqual([0, true])
 })
 
-test('who asks too often waits, without a code to enter', async () => {
+test('who asks again too early can enter the code that was sent before', async () => {
   const login = startLogin()
   login.select('email')
   login.account.value = 'ada@example.com'
-  answer(429, null, 'Too soon')
+  answer(429, { retry_after: 12 }, 'Too soon')
   await login.send()
   await expect.element(page.getByText('Too soon')).toBeVisible()
-  expect([login.codeRecipient.value, login.seconds.value]).toEqual(['', 60])
+  expect([login.codeRecipient.value, login.seconds.value]).toEqual(['ada@example.com', 12])
   expect(login.canSend.value).toBe(false)
 
   // Another address has no part in it, and a new start forgets it.
+  login.backToAccount()
   login.account.value = 'bob@example.com'
   expect(login.canSend.value).toBe(true)
   login.select('email')

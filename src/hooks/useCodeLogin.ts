@@ -11,7 +11,7 @@ import { latestRun } from '@/common/latestRun'
 import { sendPhoneCode } from '@/common/account/accountApi'
 import { apiRequest, type ApiResponse } from '@/common/request'
 import { showAppToast } from '@/common/toast'
-import { readTokenLogin } from '@/common/types/signIn'
+import { readPhoneCode, readTokenLogin } from '@/common/types/signIn'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { userInfo } from '@/store/userInfo'
 import { useCodeCooldown } from './useCodeCooldown'
@@ -30,13 +30,13 @@ export function useCodeLogin(finish: (token: string, method: CodeMethod) => void
     return method.value === 'email' ? text.toLowerCase() : text
   })
   const cooldown = useCodeCooldown(() => address.value, code)
-  const { codeRecipient, seconds, canResume, recordSend } = cooldown
+  const { codeRecipient, seconds, codeSent } = cooldown
 
   const isAddress = computed(() =>
     method.value === 'email' ? isEmailAddress(address.value) : isPhoneNumber(address.value),
   )
   const canSend = computed(() => {
-    const isFree = seconds.value === 0 || (!codeRecipient.value && canResume.value)
+    const isFree = seconds.value === 0 || !codeRecipient.value
     return isAddress.value && !busy.value && isFree
   })
   const canSubmit = computed(
@@ -55,12 +55,8 @@ export function useCodeLogin(finish: (token: string, method: CodeMethod) => void
     const to = address.value
     const answer = await run('sending', () => requestCode(method.value, to))
     if (!answer) return
-    if (answer.code === 200) {
-      recordSend(to, 60, true)
-      cooldown.open(to)
-      return
-    }
-    if (answer.code === 429) recordSend(to, 60, false)
+    if (answer.code === 200) return codeSent(to, 60)
+    if (answer.code === 429) codeSent(to, readPhoneCode(answer.data).retry_after)
     tellFailure(answer)
   }
 

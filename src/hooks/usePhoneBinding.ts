@@ -28,7 +28,7 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
   const error = ref('')
   const busy = ref<'' | 'sending' | 'submitting'>('')
   const cooldown = useCodeCooldown(() => phone.value, code)
-  const { codeRecipient, seconds, canResume, recordSend } = cooldown
+  const { codeRecipient, seconds, codeSent } = cooldown
   const runs = latestRun()
 
   const startOver = (current: string) => {
@@ -48,7 +48,7 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
   onUnmounted(stop)
 
   const canSend = computed(() => {
-    const isFree = seconds.value === 0 || (!codeRecipient.value && canResume.value)
+    const isFree = seconds.value === 0 || !codeRecipient.value
     return !busy.value && isFree
   })
   const canSubmit = computed(() => {
@@ -65,12 +65,8 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
     const answer = await run('sending', sendPhoneCode({ phone: to, area_code: defaultAreaCode }))
     if (!answer) return
     const { retry_after: wait } = readPhoneCode(answer.data)
-    if (answer.code === 200) {
-      recordSend(to, wait, true)
-      cooldown.open(to)
-      return
-    }
-    if (answer.code === 429) recordSend(to, wait, false)
+    if (answer.code === 200) return codeSent(to, wait)
+    if (answer.code === 429) codeSent(to, wait)
     error.value = failureText(answer)
   }
 

@@ -29,6 +29,8 @@ const atRest = {
   /** A jump takes its time, during which the phone may report pauses and old positions. */
   _isChanging: false,
   isLoading: false,
+  /** It plays, but has come to a place that isn't loaded yet. */
+  isWaiting: false,
   /** Who plays: "detail", or "file-card:<list>:<record>" with both parts encoded. */
   source: '',
   playbackRate: 1,
@@ -174,7 +176,7 @@ async function start(player: SoundPlayer, failure: string) {
 }
 
 function noteStop() {
-  Object.assign(AudioPlayer, { isPlaying: false, isPaused: true })
+  Object.assign(AudioPlayer, { isPlaying: false, isPaused: true, isWaiting: false })
 }
 
 function jump(player: SoundPlayer, position: number) {
@@ -205,6 +207,10 @@ function follow(player: SoundPlayer, event: SoundEvent, errMsg: string) {
     case 'play':
       Object.assign(AudioPlayer, { isPlaying: true, isPaused: false, isPlayEnd: false })
       keepRate(player)
+      break
+    case 'waiting':
+    case 'playing':
+      AudioPlayer.isWaiting = event === 'waiting'
       break
     case 'pause':
       if (!AudioPlayer._isChanging) noteStop()

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { closePages, isTopPage, openPage } from '@/platform/pages/pages'
 import { readStorage } from '@/platform/storage'
@@ -10,7 +10,7 @@ import { pageOf, startPages } from '@/testing/pages'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
 import { translate } from '../i18n'
-import { requestAccountDeletion } from './accountApi'
+import { fetchUserInfo, requestAccountDeletion } from './accountApi'
 import { deleteAccount, finishSignOut, signOut } from './endLogin'
 
 vi.mock('./accountApi', { spy: true })
@@ -69,4 +69,17 @@ test('an account is gone also when the answer to its deletion was lost', async (
   loseAnswer('POST', 'api/user/delete-request')
   await deleteAccount()
   expect([userInfo.isLogin, storedUserToken(), readStorage(pendingKey)]).toEqual([false, '', ''])
+})
+
+test('after an unclear answer, another try finds the account gone', async () => {
+  const answer = (code: number) => ({ code, message: '', data: null })
+  vi.mocked(requestAccountDeletion)
+    .mockResolvedValueOnce(answer(-1))
+    .mockResolvedValueOnce(answer(401))
+  vi.mocked(fetchUserInfo).mockResolvedValue(answer(-1))
+  onTestFinished(() => void vi.mocked(fetchUserInfo).mockReset())
+  await deleteAccount()
+  expect(userInfo.isLogin).toBe(true)
+  await deleteAccount()
+  expect([userInfo.isLogin, storedUserToken()]).toEqual([false, ''])
 })

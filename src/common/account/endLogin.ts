@@ -7,6 +7,7 @@ import { forgetFolderList } from '@/store/folderList'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { cloudList, loadExampleRecords, resetCloudListQuery } from '@/store/userListStore'
 import { resetUser } from '@/store/userStore'
+import { storedUserToken } from '@/store/workspaceSession'
 import { isUnclear, refusalWords } from '../failureText'
 import { translate } from '../i18n'
 import type { ApiResponse } from '../request'
@@ -49,16 +50,22 @@ export function finishSignOut() {
   removeStorage(pendingKey)
 }
 
+/** The login whose account may be deleted already: nobody knows. */
+let maybeDeleted = ''
+
 /** Once the service has agreed, nothing holds the sign-out up, wherever the user goes meanwhile. */
 export async function deleteAccount() {
   if (isEnding) return
   isEnding = true
+  const token = storedUserToken()
   showLoading({ title: translate('cancel.canceling') })
   const answer = await sendForAccount(requestAccountDeletion, {
     name: 'account:deletion',
     find: findAccountDeletion,
   })
-  const isAccepted = answer?.code === 200
+  // The service signs a deleted account out everywhere, also when its answer got lost.
+  const isAccepted = answer?.code === 200 || (answer?.code === 401 && maybeDeleted === token)
+  if (answer && isUnclear(answer)) maybeDeleted = token
   hideLoading()
   if (isAccepted) writeStorage(pendingKey, true)
   await sleep(1500)

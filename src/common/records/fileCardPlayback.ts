@@ -52,7 +52,7 @@ export function createFileCardPlayback(scope: () => string) {
       ...item,
       playbackActive,
       playing: playbackActive && AudioPlayer.isPlaying,
-      loading: playbackActive && AudioPlayer.isLoading,
+      loading: playbackActive && (AudioPlayer.isLoading || AudioPlayer.isWaiting),
       seekable: playbackActive && AudioPlayer.isCanplay && length > 0,
       durationSeconds: length,
       elapsed: formatClock(elapsed),

@@ -13,10 +13,18 @@ export function audioSharing(sheet: ShareSheet, state: ShareSheetState, services
     if (!task) return
     if (!online()) return platform.toast('menu.checkNetworkText')
     state.downloading = true
-    const path = await fetchSound(task).catch((reason: unknown) => {
-      if (task.isCurrent()) sheet.explain(reason, 'components.convert.getContentFailed')
+    const ending = new AbortController()
+    const release = sheet.atEnd(() => ending.abort())
+    const cancelled = new Promise<string>((resolve) => {
+      ending.signal.addEventListener('abort', () => resolve(''))
+    })
+    const fetched = fetchSound(task, ending).catch((reason: unknown) => {
+      const isWanted = task.isCurrent() && !ending.signal.aborted
+      if (isWanted) sheet.explain(reason, 'components.convert.getContentFailed')
       return ''
     })
+    const path = await Promise.race([fetched, cancelled])
+    release()
     if (!task.isCurrent()) return
     state.downloading = false
     sheet.showBusy()
@@ -26,9 +34,12 @@ export function audioSharing(sheet: ShareSheet, state: ShareSheetState, services
   }
 
   /** Gives "" where the user knows already why there is no file. */
-  async function fetchSound({ recordId, owner, isCurrent }: ShareTask): Promise<string> {
+  async function fetchSound(
+    { recordId, owner, isCurrent }: ShareTask,
+    ending: AbortController,
+  ): Promise<string> {
     if (!(await authorize('downloadAudio')) || !isCurrent()) return ''
-    sheet.showBusy('components.convert.exporting')
+    sheet.showBusy('components.convert.exporting', () => ending.abort())
     const answer = await services.audio(recordId, owner.token)
     if (!isCurrent() || (answer.code === 403 && (await denied('downloadAudio')))) return ''
     const data = dataOf(answer)
@@ -36,10 +47,7 @@ export function audioSharing(sheet: ShareSheet, state: ShareSheetState, services
     if (!/^https?:\/\/\S+$/i.test(url) || !isCurrent()) throw new ShareError('failed')
 
     const name = safeFileName(state.filename, trimmedString(jsonField(data, 'format')), 'audio')
-    const ending = new AbortController()
-    const release = sheet.atEnd(() => ending.abort())
     const path = await platform.download(url, name, ending.signal)
-    release()
     if (!path) throw new ShareError('failed')
     return path
   }

@@ -155,7 +155,7 @@ test('recipients that could not be loaded are asked for again', async () => {
   expect(state).toMatchObject({ recentError: '', recipients: [{ key: 'ben' }] })
 })
 
-test('the sound becomes a file with a good name; a closed sheet ends its download', async () => {
+test('the sound becomes a file with a good name; its download can be cancelled', async () => {
   const url = 'https://example.com/sound'
   audio.mockResolvedValue(ok({ file_public_url: url, format: 'm4a' }))
   platform.download.mockResolvedValueOnce('/cache/Talk_1.m4a')
@@ -168,12 +168,18 @@ test('the sound becomes a file with a good name; a closed sheet ends its downloa
     (_url, _name, signal) =>
       new Promise((resolve) => signal.addEventListener('abort', () => resolve(''))),
   )
-  const downloading = sheet.downloadAudio()
-  await vi.waitFor(() => expect(platform.download).toHaveBeenCalledTimes(2))
-  sheet.close()
-  await downloading
-  expect(told()).toEqual([])
-  expect(platform.loading).toHaveBeenLastCalledWith(undefined)
+  const cancel = () => platform.loading.mock.lastCall?.[1]?.()
+  for (const [end, downloads] of [
+    [cancel, 2],
+    [sheet.close, 3],
+  ] as const) {
+    const downloading = sheet.downloadAudio()
+    await vi.waitFor(() => expect(platform.download).toHaveBeenCalledTimes(downloads))
+    end()
+    await downloading
+    expect(told()).toEqual([])
+    expect(platform.loading.mock.lastCall?.[0]).toBeUndefined()
+  }
   expect(platform.exportFile).toHaveBeenCalledOnce()
 
   audio.mockResolvedValue(ok({ file_public_url: 'javascript:alert(1)' }))

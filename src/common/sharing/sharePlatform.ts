@@ -2,7 +2,7 @@ import { writeClipboard } from '@/platform/clipboard'
 import { download } from '@/platform/http/download'
 import { shareLink } from '@/platform/linkSheet'
 import { openAppURL } from '@/platform/opener'
-import { hideLoading, showLoading } from '@/platform/surfaces/loading'
+import { hideLoading, showCancellable, showLoading } from '@/platform/surfaces/loading'
 import { temporaryPath } from '@/platform/temporaryFiles'
 import { translate } from '../i18n'
 import type { MessageKey } from '../i18n/messages'
@@ -23,6 +23,8 @@ export function createSharePlatform(exportFile: (path: string) => void) {
   function toast(text: MessageKey, { words = '', icon, duration = 2000 }: ShareToast = {}) {
     showAppToast({ title: words || translate(text), icon, duration })
   }
+
+  let hideSign = () => {}
 
   return {
     toast,
@@ -47,9 +49,12 @@ export function createSharePlatform(exportFile: (path: string) => void) {
       return result.answered && result.statusCode === 200 ? result.path : ''
     },
 
-    /** Without a text, the indicator goes. */
-    loading(text?: MessageKey) {
-      if (text) showLoading({ title: translate(text) })
+    /** Without a text, the indicator goes. What can be cancelled locks no screen. */
+    loading(text?: MessageKey, cancel?: () => void) {
+      hideSign()
+      hideSign = () => {}
+      if (text && cancel) hideSign = showCancellable(translate(text), cancel)
+      else if (text) showLoading({ title: translate(text) })
       else hideLoading()
     },
 

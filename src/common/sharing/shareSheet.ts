@@ -90,10 +90,10 @@ export function createShareSheet(state: ShareSheetState, { scope, platform }: Sh
   }
 
   /** Without a text, the indicator goes. */
-  function showBusy(text?: MessageKey) {
+  function showBusy(text?: MessageKey, cancel?: () => void) {
     if (!text && !isBusy) return
     isBusy = text !== undefined
-    platform.loading(text)
+    platform.loading(text, cancel)
   }
 
   /** Tells why something failed: in the service's words, else in those of the text. */

@@ -116,11 +116,13 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
       return true
     } catch (reason) {
       const kind = reason instanceof JoinError ? reason.kind : otherwise
+      const isIn = flag === 'busy' && joined?.loginToken === asker.loginToken
       const isRefused = kind === 'login' && asker.loginToken !== ''
       // Either the login has ended, and its user is signed out, or something else went wrong.
       if (isRefused) await getUserInfo().catch(() => {})
       if (isLatest() && asker.isCurrent() && kind !== 'stale') {
-        state.error = isRefused ? otherwise : kind
+        // Who has joined needs only the way in.
+        state.error = isRefused ? (isIn ? 'switchFailed' : otherwise) : kind
       }
       return false
     } finally {

@@ -1,3 +1,4 @@
+import { deleteFile } from '@/platform/files/files'
 import { hostFor } from '../hosts'
 import { coerceObject } from '../json'
 import { SpaceError, unwrapTeamAnswer, type Asker } from './spaceError'
@@ -34,7 +35,10 @@ export async function addTeam(
   const made = answer.code === 200 ? parseTeamSummary(team, hostFor('images')) : null
   const found = made ?? (isUnclear(answer.code) && findUnclear(await fetchAllTeams(asker)))
   if (found || !isUnclear(answer.code)) unclear = undefined
-  if (found) return found
+  if (found) {
+    if (avatarPath) deleteFile(avatarPath)
+    return found
+  }
   unwrapTeamAnswer(answer)
   throw new SpaceError('failed')
 }

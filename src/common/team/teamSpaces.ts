@@ -262,8 +262,8 @@ async function settleFirstSpace() {
 }
 
 async function restoreSpace(asker: Asker, teamId: string) {
-  const isOpen = teamSpaces.teams.some(({ id, active }) => id === teamId && active)
-  if (!teamId || !isOpen) {
+  const team = teamSpaces.teams.find(({ id, active }) => id === teamId && active)
+  if (!team) {
     workspaceBoot.status = teamId ? 'choose' : 'ready'
     return
   }
@@ -271,7 +271,7 @@ async function restoreSpace(asker: Asker, teamId: string) {
     asker.isCurrent() && !pendingTeamJoin.token && workspaceBoot.status === 'loading'
   try {
     await whileBusy((isLatest) =>
-      enter({ ...asker, isCurrent: () => isLatest() && isWanted() }, teamId),
+      enter({ ...asker, isCurrent: () => isLatest() && isWanted() }, teamId, team),
     )
   } catch (reason) {
     if (!isWanted() || spaceFailureOf(reason) === 'stale') return

@@ -1,4 +1,4 @@
-import { coerceString, finiteNumberOr, listOf, recordOf, trimmedString, type ReadBy } from '../json'
+import { coerceString, finiteNumberOr, recordOf, trimmedString, type ReadBy } from '../json'
 
 /** What a sign-in answers. Without a token it failed, whatever its code says. */
 export type TokenLoginResult = ReadBy<typeof readTokenLogin>
@@ -15,17 +15,4 @@ export const readPhoneCode = recordOf({
   expires_in: finiteNumberOr,
   /** Seconds until another code can be asked for. */
   retry_after: (value) => finiteNumberOr(value) || 60,
-})
-
-export type TestUser = ReadBy<typeof readTestUser>
-const readTestUser = recordOf({ id: coerceString, note: coerceString })
-
-/** What a developer's token answers: who he may sign in as. */
-export type TestUserSwitch = ReadBy<typeof readTestUserSwitch>
-export const readTestUserSwitch = recordOf({
-  current_user_id: coerceString,
-  target_user_id: coerceString,
-  /** Of the target account; "" when none was asked for. */
-  token: trimmedString,
-  test_users: listOf(readTestUser),
 })

@@ -57,7 +57,7 @@ test('one submit sends one feedback, with the pictures that arrive', async () =>
   const button = submit.element() as HTMLElement
   button.click()
   button.click()
-  await expect.element(page.getByText('Submitted. We')).toBeVisible()
+  await expect.element(page.getByText('could not be uploaded: 2')).toBeVisible()
   const key = expect.stringMatching(/^app\/feedback\/feedback_.*\.png$/)
   expect(sent()).toEqual([
     expect.objectContaining({ content: 'The list jumps.', tos_keys: [key, key] }),

@@ -243,7 +243,9 @@ export function useDetailPlayback(host: DetailPlaybackHost) {
     currentTime,
     duration,
     playing: computed(() => sourceMatches.value && AudioPlayer.isPlaying),
-    loading: computed(() => sourceMatches.value && AudioPlayer.isLoading),
+    loading: computed(
+      () => sourceMatches.value && (AudioPlayer.isLoading || AudioPlayer.isWaiting),
+    ),
     sourceMatches,
     seekRequest,
     previewSeek,

@@ -1,9 +1,10 @@
 /**
  * A browser opens six connections to one host, and API calls must always find a free one. Transfers
  * and event streams keep theirs for long, so each waits while this many of both are open. Transfers
- * leave a place for a stream: somebody waits for its first word.
+ * leave a place for a stream: somebody waits for its first word. Recordings, which take minutes, leave
+ * one more for small files.
  */
-const limits = { transfer: 4, stream: 5 }
+const limits = { recording: 3, transfer: 4, stream: 5 }
 
 let open = 0
 const waiting = new Set<{ limit: number; start: () => void }>()

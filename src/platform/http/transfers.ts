@@ -4,17 +4,22 @@ interface TransferLimits {
   /** In ms without a byte more, from the start of the connection: a slow transfer may take its time. */
   timeout: number
   signal?: AbortSignal
+  /** In bytes, as far as it is known before. */
+  size?: number
 }
+
+/** Such a file takes a phone no more than some seconds. */
+const smallFile = 5 * 1024 * 1024
 
 /**
  * Runs the transfer when its turn comes. `ending` ends it when it is aborted or hangs; it calls
  * `moved` for all that went out or came in.
  */
 export function runTransfer<T>(
-  { timeout, signal }: TransferLimits,
+  { timeout, signal, size = 0 }: TransferLimits,
   transfer: (ending: AbortSignal, moved: () => void) => Promise<T>,
 ): Promise<T> {
-  return inTurnFor('transfer', signal, async () => {
+  return inTurnFor(size > smallFile ? 'recording' : 'transfer', signal, async () => {
     const over = new AbortController()
     let patience = 0
     const moved = () => {

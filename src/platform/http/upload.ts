@@ -1,4 +1,4 @@
-import { readFile } from '../files/files'
+import { fileSize, readFile } from '../files/files'
 import { noAnswer, type NoAnswer } from './noAnswer'
 import { jsonOrText, longestAnswer, type HttpAnswer } from './request'
 import { progressOf, runTransfer, type TransferProgress } from './transfers'
@@ -32,7 +32,7 @@ export type Uploaded = Omit<HttpAnswer, 'header'>
 export async function upload(wanted: Upload): Promise<Uploaded | NoAnswer> {
   const { path, name = 'file', timeout = 300_000, signal } = wanted
   try {
-    return await runTransfer({ timeout, signal }, async (ending, moved) => {
+    return await runTransfer({ timeout, signal, size: fileSize(path) }, async (ending, moved) => {
       const form = await wanted.form()
       if (!form) throw new Error('no form')
       moved()

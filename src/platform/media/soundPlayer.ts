@@ -18,7 +18,7 @@ export interface SoundPlayer {
   destroy: () => void
 }
 
-const passedOn = ['canplay', 'play', 'pause', 'ended', 'timeupdate'] as const
+const passedOn = ['canplay', 'play', 'waiting', 'playing', 'pause', 'ended', 'timeupdate'] as const
 
 export type SoundEvent = (typeof passedOn)[number] | 'error'
 

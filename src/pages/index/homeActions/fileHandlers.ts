@@ -74,7 +74,7 @@ export function createFileHandlers(home: Home, fileActions: FileActions) {
   /** The phone's own records tell of their changes themselves. */
   function applyFileChange(item: HomeListItem, request: FileActionRequest) {
     const { action } = request
-    if (action === 'delete') feed.playback.reset()
+    if (action === 'delete') feed.playback.handOver(item)
     if (item.kind === 'local') return
     feed.loader.applyFileChange(item.id, request)
     // The row shows it already; the other lists load when they are shown.
