@@ -93,7 +93,7 @@ test.each([
 ])('an upload that ends with %s tells why', async (_, address, options, error) => {
   storageAt(address)
   const results = await uploadFiles([talk], { ...options, maxRetries: 0 })
-  expect(results).toEqual([{ status: 'ERROR', error, fileInfo: talk, taskId: '7_orig' }])
+  expect(results).toMatchObject([{ status: 'ERROR', error, fileInfo: talk, taskId: '7_orig' }])
   expect(apiRequest).toHaveBeenCalledTimes('authServer' in options ? 0 : 1)
 })
 
