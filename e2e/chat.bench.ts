@@ -1,7 +1,8 @@
-import { afterAll, bench } from 'vitest'
+import { afterAll } from 'vitest'
 import { startApp } from './app.ts'
 import { workPerFrame } from './frameWork.ts'
 import { talkAtLength } from './longAnswer.ts'
+import { printFigure } from './printFigure.ts'
 import { signInByEmail } from './signIn.ts'
 
 const app = await startApp({ startsAgain: true, serviceWorkers: 'block' })
@@ -33,6 +34,9 @@ void (function look() {
   requestAnimationFrame(look)
 })()`
 
+const isLastWhole = `[...document.querySelectorAll('.answer')].at(-1)
+  .querySelector('.answer-actions') !== null`
+
 async function readLongAnswer(earlierMessages: number) {
   const end = await talkAtLength(app.phone, earlierMessages)
   if (earlierMessages) {
@@ -43,13 +47,15 @@ async function readLongAnswer(earlierMessages: number) {
   } else {
     await page.getByRole('button', { name: 'New chat' }).tap()
   }
-  const work = await workPerFrame(page, async () => {
+  const answer = page.locator('.answer').filter({ hasText: 'At length' })
+  const read = async () => {
     await ask('What about the market?')
-    await page.getByText('Thinking').or(page.getByText('Executing')).first().waitFor()
+    await answer.waitFor()
     await page.evaluate(watchEnd)
-    await page.getByText('Processed in').last().waitFor({ timeout: 120_000 })
-    await wholeAnswer.waitFor({ timeout: 120_000 })
-  })
+    // A locator would look through the whole page in each frame.
+    while (!(await page.evaluate(isLastWhole))) await page.waitForTimeout(1000)
+  }
+  const work = await workPerFrame(page, read, { paints: false })
   const distances = await page.evaluate<number[]>('distances')
   await app.phone.unrouteAll({ behavior: 'ignoreErrors' })
   end()
@@ -64,7 +70,7 @@ const below = await readLongAnswer(1000)
 await page.close()
 
 const answer = 'while an answer of 20,000 characters with 40 steps comes in'
-const aFrame = `the main thread works this long for a frame, of 16.7 ms, ${answer}`
+const aFrame = `script and layout take this long for a frame, of 16.7 ms, ${answer}`
 const away = `the newest words are so many px from the end of the list ${answer}`
 const figures: [string, number[]][] = [
   [aFrame, alone.work],
@@ -73,18 +79,4 @@ const figures: [string, number[]][] = [
   [`${away} below 1,000 messages`, below.distances],
 ]
 
-for (const [name, steps] of figures) {
-  let clock = 0
-  let step = 0
-  bench(
-    `${name}, on a phone four times slower`,
-    () => void (clock += steps[step++ % steps.length] ?? 0),
-    {
-      now: () => clock,
-      iterations: steps.length,
-      time: 0,
-      warmupIterations: 0,
-      warmupTime: 0,
-    },
-  )
-}
+for (const [name, steps] of figures) printFigure(name, steps)

@@ -21,7 +21,7 @@ The team has settled on **twelve stalls** and wants the *permits* in hand by the
 
 `
 const length = 20_000
-const answer = section.repeat(length / section.length + 1).slice(0, length)
+const answer = `At length:\n\n${section.repeat(length / section.length + 1)}`.slice(0, length)
 const stepCount = 40
 
 const sources = ['c1', 'c2'].map((id, index) => ({

@@ -1,5 +1,6 @@
-import { afterAll, bench } from 'vitest'
+import { afterAll } from 'vitest'
 import { startApp } from './app.ts'
+import { printFigure } from './printFigure.ts'
 import { signInByEmail } from './signIn.ts'
 
 const words = 'we meet again next week'.split(' ')
@@ -168,18 +169,4 @@ const cases = [
   ],
 ] as const
 
-for (const [name, times] of cases) {
-  let clock = 0
-  let step = 0
-  bench(
-    `${name}, on a phone four times slower`,
-    () => void (clock += times[step++ % times.length] ?? 0),
-    {
-      now: () => clock,
-      iterations: times.length,
-      time: 0,
-      warmupIterations: 0,
-      warmupTime: 0,
-    },
-  )
-}
+for (const [name, times] of cases) printFigure(name, times)

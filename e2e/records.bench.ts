@@ -1,5 +1,6 @@
-import { afterAll, bench } from 'vitest'
+import { afterAll } from 'vitest'
 import { startApp } from './app.ts'
+import { printFigure } from './printFigure.ts'
 
 const records = Array.from({ length: 10_000 }, (_, index) => ({
   public_id: `aud_${index}`,
@@ -60,10 +61,7 @@ const rounds = [await swipe(200), await swipe(200), await swipe(200)]
 const steps =
   rounds[0]?.map((_, frame) => Math.min(...rounds.map((times) => times[frame] ?? 0))) ?? []
 
-let clock = 0
-let step = 0
-bench(
-  'a frame of a quick scroll through 10,000 records, on a phone four times slower; "max" should fit into 16.7 ms',
-  () => void (clock += steps[step++] ?? 0),
-  { now: () => clock, iterations: steps.length, time: 0, warmupIterations: 0, warmupTime: 0 },
+printFigure(
+  'a frame of a quick scroll through 10,000 records; "max" should fit into 16.7 ms',
+  steps,
 )

@@ -1,7 +1,8 @@
 import type { Page } from 'playwright'
-import { afterAll, bench } from 'vitest'
+import { afterAll } from 'vitest'
 import { startApp } from './app.ts'
 import { workPerFrame } from './frameWork.ts'
+import { printFigure } from './printFigure.ts'
 import { signInByEmail } from './signIn.ts'
 
 const words = 'is when we all meet again next week, maybe'.split(' ')
@@ -146,18 +147,4 @@ const figures: [string, number[]][] = [
   ['playing it for 15 seconds takes this much memory for good, in MB', [grown]],
 ]
 
-for (const [name, steps] of figures) {
-  let clock = 0
-  let step = 0
-  bench(
-    `${name}, on a phone four times slower`,
-    () => void (clock += steps[step++ % steps.length] ?? 0),
-    {
-      now: () => clock,
-      iterations: steps.length,
-      time: 0,
-      warmupIterations: 0,
-      warmupTime: 0,
-    },
-  )
-}
+for (const [name, steps] of figures) printFigure(name, steps)

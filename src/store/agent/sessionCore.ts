@@ -114,8 +114,14 @@ export function createSessionCore(context: AgentContext, hooks: AgentSessionHook
 
   function syncOwner() {
     const now = hooks.owner()
-    if (now.key === owner.key) owner = now
-    else reset()
+    if (now.key === owner.key) {
+      owner = now
+      return
+    }
+    // Who had to sign in to send a question still has it.
+    const draft = owner.loggedIn ? '' : state.draft
+    reset()
+    state.draft = draft
   }
 
   return {
