@@ -226,17 +226,17 @@ test('an answer is stopped, and given again', async () => {
   await pass(1)
   expect(said()).toEqual([question, 'Another', '', 'Another'])
   expect(state.draft).toBe('Half a thought')
+})
 
-  test('keeps what somebody typed before they signed in, and nothing of theirs afterwards', async () => {
-    const { world, session, state } = await openChat()
-    Object.assign(world.owner, { key: '2', loggedIn: false })
-    session.syncOwner()
-    state.draft = question
-    Object.assign(world.owner, { key: '3', loggedIn: true })
-    session.syncOwner()
-    expect(state.draft).toBe(question)
-    world.owner.key = '4'
-    session.syncOwner()
-    expect(state.draft).toBe('')
-  })
+test('keeps what somebody typed before they signed in, and nothing of theirs afterwards', async () => {
+  const { world, session, state } = await openChat()
+  Object.assign(world.owner, { key: '2', loggedIn: false })
+  session.syncOwner()
+  state.draft = question
+  Object.assign(world.owner, { key: '3', loggedIn: true })
+  session.syncOwner()
+  expect(state.draft).toBe(question)
+  world.owner.key = '4'
+  session.syncOwner()
+  expect(state.draft).toBe('')
 })

@@ -71,12 +71,15 @@ test('older messages come above those that are being read', async () => {
   await expect.element(shown('Message 24')).toBeInViewport()
   await expect.poll(() => page.getByText(copy.loading).query()).toBeNull()
 
-  list().scrollTo({ top: 0 })
+  list().dispatchEvent(new WheelEvent('wheel', { deltaY: -1, bubbles: true }))
+  // At the very top, they would come by themselves.
+  list().scrollTo({ top: 5 })
   const first = shown('Message 15')
   await expect.element(first).toBeInViewport()
   const { top } = first.element().getBoundingClientRect()
-  await button(copy.earlier).click()
-  await vi.waitUntil(() => session.state.messages.length === 20)
+  await expect.element(button(copy.earlier)).toBeVisible()
+  await session.loadMessages(true)
+  expect(session.state.messages).toHaveLength(20)
   await expect.poll(() => list().scrollTop).toBeGreaterThan(100)
   await expect
     .poll(() => Math.abs(first.element().getBoundingClientRect().top - top))

@@ -121,11 +121,15 @@ export function useNewestInView(scroller: Ref<ChatScroller | null>, options: Opt
     look(deltaY < 0 ? 'older' : 'newer')
   }
 
+  function keyPressed({ key }: KeyboardEvent) {
+    if (['ArrowUp', 'PageUp', 'Home'].includes(key)) look('older')
+  }
+
   function scrolled({ detail }: { detail: ScrollMetrics }) {
     const { scrollTop, scrollHeight, viewportHeight } = detail
     const isDown = scrollTop > lastTop
-    lastTop = Math.max(0, scrollTop)
     isNear.value = scrollHeight - viewportHeight - scrollTop <= near
+    lastTop = Math.max(0, scrollTop)
     if (!isTouched && isDown && isNear.value && looksFor === 'newer') follows.value = true
     askForOlder()
   }
@@ -149,6 +153,7 @@ export function useNewestInView(scroller: Ref<ChatScroller | null>, options: Opt
       touchend: released,
       touchcancel: released,
       wheelPassive: wheeled,
+      keydown: keyPressed,
     },
     scrolled,
   }
