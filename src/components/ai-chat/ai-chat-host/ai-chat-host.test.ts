@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { selectAgentTexts } from '@/common/agent/agentTexts'
+import { buildAgentSession } from '@/store/agent/buildAgentSession'
 import { middleOf, swipe } from '@/testing/touch'
 import { openChat, startChatPage } from '../testing/openChat'
 
@@ -115,6 +116,28 @@ test('a suggestion leaves what the user is writing', async () => {
   expect(assistant.tasks.get('task1')?.input_text).toBe('Who?')
   assistant.finish('task1')
   await expect.element(field).toHaveValue('My own question')
+})
+
+test('a question on its way is back in the composer after a restart, unless it had arrived', async () => {
+  const { assistant, redraw } = await openChat()
+  assistant.world.authorize = () => new Promise(() => {})
+  await field.fill('Why?')
+  await button(copy.send).click()
+  await expect.element(field).toHaveValue('')
+
+  const { session } = await openChat()
+  await expect.element(field).toHaveValue('Why?')
+  session.state.draft = ''
+  await expect.element(field).toHaveValue('')
+  await field.fill('When?')
+
+  const again = buildAgentSession({ kind: 'global' }, assistant.hooks)
+  assistant.ask('c1', 'When?')
+  await again.loadHistory()
+  await again.selectConversation('c1')
+  redraw({ session: again })
+  await expect.element(shown('When?')).toBeVisible()
+  expect(again.state.draft).toBe('')
 })
 
 test('a prompt of the page is asked once, as soon as the session takes it', async () => {
