@@ -62,9 +62,9 @@ function keepUpToDate() {
   })
   whenOnline(['midnight'], renewLoginToken)
   whenOnline(['language'], updatePushClientId)
-  whenOnline(['login', 'region', 'language'], loadExampleRecords)
-  whenOnline(['region', 'language'], fetchAudioLanguages)
-  whenOnline(['region'], loadPublicInfo)
+  whenOnline(['login', 'region', 'language', 'service'], loadExampleRecords)
+  whenOnline(['region', 'language', 'service'], fetchAudioLanguages)
+  whenOnline(['region', 'service'], loadPublicInfo)
   whenOnline(['region'], loadRemoteConfig)
   onScopeDispose(onNetworkChange(runDue))
 }

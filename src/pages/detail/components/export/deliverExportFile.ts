@@ -11,9 +11,10 @@ export async function deliverExportFile(
   url: string,
   name: string,
   isWanted: () => boolean,
+  signal?: AbortSignal,
 ): Promise<string | null> {
   const safeName = safeFileName(name, fileExtension(name) || 'txt', 'export')
-  const result = await download({ url, path: PathGenerator.getConvertFilePath(safeName) })
+  const result = await download({ url, path: PathGenerator.getConvertFilePath(safeName), signal })
   if (!isWanted()) return null
   if (!result.answered) return ''
   if (!result.path) return `HTTP ${result.statusCode}`

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
-import { hideLoading, showLoading } from '@/platform/surfaces/loading'
+import { showCancellable } from '@/platform/surfaces/loading'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { deliverExportFile } from './deliverExportFile'
 import type { ExportedRecord } from './useExportSheet'
@@ -23,7 +23,7 @@ export function useCardExport(
 ) {
   const state = reactive({ visible: false, kind: '36' as DrawnCard, cardId: '' })
   const runs = latestRun(spaceIdentity)
-  let isDelivering = false
+  let endDelivery = () => {}
 
   function open(kind: DrawnCard, cardId: string) {
     close()
@@ -34,8 +34,7 @@ export function useCardExport(
   function close() {
     runs.cancel()
     state.visible = false
-    if (isDelivering) hideLoading()
-    isDelivering = false
+    endDelivery()
   }
 
   async function download(format: CardFormat) {
@@ -45,14 +44,16 @@ export function useCardExport(
     const card = record.cards.find(({ kind, id }) => kind === '36' && id && id === state.cardId)
     if (!card?.content) return
     const isCurrent = runs.start()
-    isDelivering = true
-    showLoading({ title: translate('components.convert.exporting') })
+    const ending = new AbortController()
+    const hideSign = showCancellable(translate('components.convert.exporting'), close)
+    endDelivery = () => {
+      ending.abort()
+      hideSign()
+    }
     const name = `${record.title || 'export'}.docx`
-    const failure = await deliverExportFile(card.content, name, isCurrent)
-    if (!isCurrent()) return
-    isDelivering = false
-    hideLoading()
-    if (failure !== null) fail()
+    const failure = await deliverExportFile(card.content, name, isCurrent, ending.signal)
+    hideSign()
+    if (isCurrent() && failure !== null) fail()
   }
 
   return {
