@@ -13,7 +13,7 @@ const agentChatTexts = section({
     '让 AI 帮你找到重点',
     '讓 AI 幫你找出重點',
     'Let AI help you find the key points',
-    '要点を見つけるお手伝いをします',
+    'AI が要点を見つけます',
   ],
   generated: ['内容由 AI 生成', '內容由 AI 產生', 'AI-generated content', 'AI が生成した内容です'],
   mode: ['模式', '模式', 'Mode', 'モード'],

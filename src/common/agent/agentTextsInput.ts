@@ -117,7 +117,7 @@ export const agentInputTexts = section({
     '输入消息或按住说话',
     '輸入訊息或按住說話',
     'Message or hold to talk',
-    '入力、または長押しで話す',
+    '入力、長押しで話す',
   ],
   holdToTalk: ['按住说话', '按住說話', 'Hold to talk', '長押しで話す'],
   send: ['发送', '傳送', 'Send', '送信'],
