@@ -21,6 +21,9 @@ export default defineConfig({
     // Shows what fails, with all that it logged, and nothing of what passes.
     reporters: 'minimal',
     silent: 'passed-only',
+    // Playwright trips over what a frame still tells when the browser has ended it.
+    onUnhandledError: ({ message, stack = '' }) =>
+      message !== 'Frame has been detached.' || !stack.includes('playwright-core'),
     // Vitest reads this here only. A busy machine takes minutes to start a browser.
     browser: { connectTimeout: 300_000 },
     projects: [
