@@ -1,4 +1,5 @@
 import { onPageHide, onPageShow } from '@/platform/pages/pageLife'
+import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { useAccountChanges } from './useAccountChanges'
 
 /**
@@ -9,5 +10,6 @@ export function useReloadAfterChanges(reload: () => void) {
   useAccountChanges(reload)
   let wasLeft = false
   onPageHide(() => (wasLeft = true))
-  onPageShow(() => wasLeft && reload())
+  // Without a network, what is there is the best there is.
+  onPageShow(() => wasLeft && isConnected() && reload())
 }
