@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { addressAnswering, echoAddress } from '@/testing/oddAnswers'
+import { writeFile } from '../files/files'
 import { download } from './download'
 import { openEventStream } from './eventStream'
 import { request } from './request'
+import { upload } from './upload'
 
 const endless = addressAnswering({
   header: { 'Content-Type': 'text/event-stream' },
@@ -52,4 +54,27 @@ test('transfers and streams wait in line, so that an API call always finds a fre
   endNextStream()
   await vi.waitFor(() => expect(started.at(-1)).toBe('5'))
   await Promise.all(ends.map((end) => end()))
+})
+
+test('recordings that are sent leave a connection to small files', async () => {
+  await writeFile('/user/recording', new Uint8Array(6 * 1024 * 1024))
+  await writeFile('/user/picture', 'small')
+  const ending = new AbortController()
+  const { signal } = ending
+  const begun: string[] = []
+  const send = (path: string) =>
+    upload({
+      path,
+      signal,
+      form: () => {
+        begun.push(path)
+        return new Promise((resolve) => signal.addEventListener('abort', () => resolve(undefined)))
+      },
+    })
+  const recording = '/user/recording'
+  const uploads = [recording, recording, recording, recording, '/user/picture'].map(send)
+  await vi.waitFor(() => expect(begun).toContain('/user/picture'))
+  expect(begun).toEqual([recording, recording, recording, '/user/picture'])
+  ending.abort()
+  await Promise.all(uploads)
 })
