@@ -4,6 +4,7 @@ import {
   belongsToCurrentWorkspace,
   captureWorkspaceContext,
   isSameWorkspace,
+  readWorkspaceScope,
 } from '@/common/team/workspaceContext'
 import { isPendingOrProcessing, type RecordingItem } from '@/common/types/recording'
 import { readStorage, writeStorage } from '@/platform/storage'
@@ -33,13 +34,22 @@ export function lateChanges(): LateChange[] {
   return allChanges().filter(belongsToCurrentWorkspace)
 }
 
-/** Remembered through a kill, too. What was never sent makes no record. */
+/**
+ * Remembered through a kill, too. What was never sent makes no record, and whoever has borrowed the phone
+ * changes nothing in the account of somebody else.
+ */
 export function noteLateChange(record: RecordingItem, action: LateChange['action'], title = '') {
   const { status, file_path_oss_key: key, creation_scope = '', submitted_at } = record
-  if (status !== 'create_pending' || !key) return
+  if (status !== 'create_pending' || !key || !isOwn(creation_scope)) return
   const submittedAt = submitted_at ?? Date.now()
   const others = allChanges().filter((change) => change.key !== key)
   writeStorage(storageKey, [...others, { action, title, key, creation_scope, submittedAt }])
+}
+
+function isOwn(scope: string): boolean {
+  const owner = readWorkspaceScope(scope)
+  const { account, server } = captureWorkspaceContext()
+  return account !== '' && owner?.account === account && owner.server === server
 }
 
 export function forgetLateChanges(keys: readonly string[]) {

@@ -21,6 +21,7 @@ import {
   createLocalRecord,
   deleteLocalRecords,
   findLocalRecord,
+  isForeignRecord,
   LocalListStore,
   submittedCleanupVersion,
   successorOf,
@@ -317,6 +318,24 @@ test('who sees a record beside the phone’s copy deletes only the copy', async 
   expect(await atService(record)).toHaveLength(1)
 })
 
+test('whoever deletes somebody else’s copy on this phone deletes nothing in their account', async () => {
+  ways.set('api/upload-v2', async (reach) => {
+    await reach()
+    return noAnswer
+  })
+  ways.set('api/audio-list', async () => noAnswer)
+  const record = await recorded()
+  await send(record)
+  await staysUnclear(record)
+  ways.clear()
+  await become('13800000010')
+  await uploadLocalRecordById(record.id, 'delete')
+  await become('13800000004')
+  checkLocalUpload('launch')
+  await sleep(1500)
+  expect(await atService(record)).toHaveLength(1)
+})
+
 test('a recording lands in nobody else’s account, unless they ask for it', async () => {
   const record = await recorded()
   const own = await recorded()
@@ -333,7 +352,9 @@ test('a recording lands in nobody else’s account, unless they ask for it', asy
   await isGone(record)
 
   const lent = await recorded()
+  expect(isForeignRecord(lent.id)).toBe(false)
   await become('13800000010')
+  expect(isForeignRecord(lent.id)).toBe(true)
   await uploadLocalRecordById(lent.id, 'sync')
   await isGone(lent)
   expect(await atService(lent)).toHaveLength(1)
