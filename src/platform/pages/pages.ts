@@ -35,6 +35,9 @@ export function openPages(): readonly OpenPage[] {
   return stack.pages
 }
 
+/** No page is seen: the app isn't in front. */
+export const isAppHidden = () => stack.shownPage === undefined
+
 /** A page was asked for and isn't there yet. */
 export const isPageOpening = () => stack.isOpening
 
