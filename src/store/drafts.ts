@@ -2,7 +2,7 @@ import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { translate } from '@/common/i18n'
 import { coerceString, isJsonObject, jsonField } from '@/common/json'
 import { showAppToast } from '@/common/toast'
-import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { userInfo } from './userInfo'
 import { teamSession } from './workspaceSession'
 
@@ -15,6 +15,12 @@ export const newInSpace = (kind: string, ...more: string[]): DraftPlace => [
   teamSession.teamId,
   ...more,
 ]
+
+/** The account has ended. */
+export function forgetDrafts(userId: string) {
+  const start = `draft:[${JSON.stringify(userId)},`
+  for (const key of storageKeys()) if (key.startsWith(start)) removeStorage(key)
+}
 
 /** By the names of the fields. */
 type Texts<Field extends string> = Readonly<Record<Field, string>>

@@ -3,9 +3,11 @@ import { restartAt } from '@/platform/pages/pages'
 import { sleep } from '@/platform/sleep'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
+import { forgetDrafts } from '@/store/drafts'
 import { forgetFolderList } from '@/store/folderList'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { cloudList, loadExampleRecords, resetCloudListQuery } from '@/store/userListStore'
+import { userInfo } from '@/store/userInfo'
 import { resetUser } from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
 import { isUnclear, refusalWords } from '../failureText'
@@ -58,6 +60,7 @@ export async function deleteAccount() {
   if (isEnding) return
   isEnding = true
   const token = storedUserToken()
+  const userId = userInfo.user_id
   showLoading({ title: translate('cancel.canceling') })
   const answer = await sendForAccount(requestAccountDeletion, {
     name: 'account:deletion',
@@ -67,7 +70,10 @@ export async function deleteAccount() {
   const isAccepted = answer?.code === 200 || (answer?.code === 401 && maybeDeleted === token)
   if (answer && isUnclear(answer)) maybeDeleted = token
   hideLoading()
-  if (isAccepted) writeStorage(pendingKey, true)
+  if (isAccepted) {
+    writeStorage(pendingKey, true)
+    forgetDrafts(userId)
+  }
   await sleep(1500)
   if (isAccepted) {
     showAppToast({ title: translate('cancel.cancelSuccess'), icon: 'success' })
