@@ -28,7 +28,7 @@ import {
 import { checkLocalUpload } from '@/store/listStore'
 import { recoverStaleRecording } from '@/store/recording/recordingRecovery'
 import { loadExampleRecords } from '@/store/userListStore'
-import { renewLoginToken } from '@/store/userStore'
+import { renewLoginToken, repeatPushRegistration } from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
 import { followMissingProfile, restoreProfileOnLaunch } from './profileRestore'
 import { handleAppShow } from './visibility'
@@ -92,6 +92,7 @@ function startWhenOnline() {
     return
   }
   void renewLoginToken()
+  repeatPushRegistration()
   void checkAppUpdate(false)
   void loadPublicInfo()
   void fetchAudioLanguages()

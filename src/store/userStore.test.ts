@@ -2,13 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { fetchUserInfo } from '@/common/account/accountApi'
 import { translate } from '@/common/i18n'
+import { apiRequest } from '@/common/request'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { accountRevision, userInfo } from './userInfo'
-import { getUserInfo, resetUser } from './userStore'
+import { getUserInfo, repeatPushRegistration, resetUser, updatePushClientId } from './userStore'
 import { writeLoginToken } from './workspaceSession'
 
 vi.mock('@/common/account/accountApi', { spy: true })
+vi.mock('@/common/request', { spy: true })
 vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
 
 const profile = { user_id: 'u1', nickname: 'Ada', has_profile: false, unknown: 'kept' }
@@ -74,4 +76,15 @@ test('an unreadable stored user and a silent service leave the login for the nex
   expect(await getUserInfo()).toEqual({ has_profile: false })
   expect(userInfo.isLogin).toBe(false)
   expect(readStorage('token')).toBe('a login')
+})
+
+test('a registration for pushes that got lost is repeated, but only that', async () => {
+  const answer = (code: number) => ({ code, message: '', data: null })
+  vi.mocked(apiRequest).mockReset()
+  vi.mocked(apiRequest).mockResolvedValueOnce(answer(-1)).mockResolvedValueOnce(answer(200))
+  await updatePushClientId()
+  repeatPushRegistration()
+  await vi.waitFor(() => expect(readStorage('push_registration_pending')).toBe(''))
+  repeatPushRegistration()
+  expect(apiRequest).toHaveBeenCalledTimes(2)
 })
