@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
-import { openDraft, readDraftText } from './drafts'
+import { adoptDraftText, keepDraftText, openDraft, readDraftText } from './drafts'
 import { userInfo } from './userInfo'
 
 vi.mock('@/common/confirmOverwrite')
@@ -23,6 +23,19 @@ test('what was typed is there again for its user, until it is saved or stands th
   expect(openDraft(place, { title: 'Call Lena', content: '' }).isRestored).toBe(false)
   expect(openDraft(place, { title: 'Call', content: '' }).isRestored).toBe(false)
   expect(readDraftText(place)).toBe('')
+})
+
+test('what was typed before signing in is there for whoever signs in, once', () => {
+  const question = ['new question', '', '']
+  userInfo.user_id = ''
+  keepDraftText(question, 'Why?')
+  for (const [user, text] of Object.entries({ ada: 'Why?', ben: '' })) {
+    userInfo.user_id = user
+    adoptDraftText(question)
+    expect(readDraftText(question)).toBe(text)
+  }
+  userInfo.user_id = 'ada'
+  keepDraftText(question, '')
 })
 
 test('a text that somebody else has changed since is replaced only when its user says so', async () => {

@@ -39,8 +39,8 @@ export interface Draft<Field extends string = string> {
 }
 
 /** Another one for another user. */
-export const draftKey = (place: DraftPlace) =>
-  `draft:${JSON.stringify([userInfo.user_id, ...place])}`
+export const draftKey = (place: DraftPlace, user = userInfo.user_id) =>
+  `draft:${JSON.stringify([user, ...place])}`
 
 /** `now` is what stands there. */
 export function openDraft<Field extends string>(
@@ -106,4 +106,13 @@ export function keepDraftText(place: DraftPlace, text: string) {
   const key = draftKey(place)
   if (text) writeStorage(key, { begun: { text: '' }, texts: { text } })
   else removeStorage(key)
+}
+
+/** What was written before signing in is for whoever signs in to go on with it. */
+export function adoptDraftText(place: DraftPlace) {
+  const key = draftKey(place, '')
+  const written = readStorage(key)
+  if (!userInfo.user_id || !written) return
+  removeStorage(key)
+  if (!readDraftText(place)) writeStorage(draftKey(place), written)
 }

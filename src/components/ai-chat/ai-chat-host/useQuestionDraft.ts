@@ -1,7 +1,13 @@
 import { watch } from 'vue'
 import type { AgentSession } from '@/store/agent/agentSession'
 import type { AgentSessionState } from '@/store/agent/agentSessionState'
-import { draftKey, keepDraftText, readDraftText, type DraftPlace } from '@/store/drafts'
+import {
+  adoptDraftText,
+  draftKey,
+  keepDraftText,
+  readDraftText,
+  type DraftPlace,
+} from '@/store/drafts'
 
 /** What the user is about to ask stays until it has arrived, also when the page closes or the app ends. */
 export function useQuestionDraft(session: () => AgentSession, place: () => DraftPlace) {
@@ -20,6 +26,7 @@ export function useQuestionDraft(session: () => AgentSession, place: () => Draft
         keepDraftText(place(), text)
         if (text !== restored) restored = ''
       } else {
+        adoptDraftText(place())
         restored = readDraftText(place())
         state.draft ||= restored
       }
