@@ -2,6 +2,7 @@ import { showAppWith } from './appLife'
 import { reportRefusedWrite } from './diskSpace'
 import { asFailure } from './failure'
 import { adoptFile, fileExists } from './files/files'
+import { inTurn } from './files/inTurn'
 import { logFor } from './log'
 import { readStorage, removeStorage, writeStorage } from './storage'
 import { temporaryPath } from './temporaryFiles'
@@ -24,25 +25,41 @@ export async function receiveSharedFiles(): Promise<void> {
     history.replaceState(history.state, '', location.pathname)
     reportRefusedWrite(new DOMException('a shared file was not kept', 'QuotaExceededError'))
   }
-  try {
-    const root = await navigator.storage.getDirectory()
-    const inbox = await root.getDirectoryHandle(inboxName, { create: true })
-    for (const [name, file] of await filesOf(inbox)) {
-      const { size } = await file.getFile()
-      if (size === 0) {
-        // The service worker has ended before it was written.
-        await inbox.removeEntry(name)
-        continue
-      }
-      const path = temporaryPath(name.replace(/^\S+ /, ''))
-      const [share = ''] = name.split('-')
-      // Remembered first: what nobody remembers is cleared away.
-      writeStorage(listKey, [...sharedFiles(), { path, share }])
-      await adoptFile(path, file)
-    }
-  } catch (reason) {
-    warn('shared files wait for the next start:', asFailure(reason).errMsg)
+  // One share may come while another is still taken in.
+  await inTurn(inboxName, emptyInbox).catch(waitForNextStart)
+}
+
+async function emptyInbox() {
+  const root = await navigator.storage.getDirectory()
+  const inbox = await root.getDirectoryHandle(inboxName, { create: true })
+  for (const [name, file] of await filesOf(inbox)) {
+    await takeFile(inbox, name, file).catch(waitForNextStart)
   }
+}
+
+function waitForNextStart(reason: unknown) {
+  warn('shared files wait for the next start:', asFailure(reason).errMsg)
+}
+
+/** What the browser has of a file that isn't whole lies beside it, under this ending. */
+const unfinished = '.crswap'
+
+async function takeFile(
+  inbox: FileSystemDirectoryHandle,
+  name: string,
+  file: FileSystemFileHandle,
+) {
+  const { size } = await file.getFile()
+  if (size === 0 || name.endsWith(unfinished)) {
+    // The service worker has ended before it was written. While it still writes, this is refused.
+    await inbox.removeEntry(name)
+    return
+  }
+  const path = temporaryPath(name.replace(/^\S+ /, ''))
+  const [share = ''] = name.split('-')
+  // Remembered first: what nobody remembers is cleared away.
+  writeStorage(listKey, [...sharedFiles(), { path, share }])
+  await adoptFile(path, file)
 }
 
 /** While the app records, a share must not load its page anew: it hears of the files where it is. */
@@ -69,9 +86,13 @@ interface SharedFile {
 }
 
 function sharedFiles(): SharedFile[] {
+  return rememberedFiles().filter(({ path }) => fileExists(path))
+}
+
+/** With the one that is just coming in. */
+function rememberedFiles(): SharedFile[] {
   const files = readStorage(listKey)
-  if (!Array.isArray(files)) return []
-  return files.map(readSharedFile).filter(({ path }) => fileExists(path))
+  return Array.isArray(files) ? files.map(readSharedFile) : []
 }
 
 /** Earlier versions kept the path alone. */
@@ -90,7 +111,7 @@ export function getLastSharedFiles(): string {
 }
 
 export function clearLastSharedFiles(paths: readonly string[]) {
-  const left = sharedFiles().filter(({ path }) => !paths.includes(path))
+  const left = rememberedFiles().filter(({ path }) => !paths.includes(path))
   if (left.length) writeStorage(listKey, left)
   else removeStorage(listKey)
 }
