@@ -35,6 +35,7 @@ export {
 export { isStranded } from './localRecords/strandedRecords'
 export { checkLocalUpload, handleUpload, type UploadReason } from './localRecords/uploadQueue'
 export {
+  isSeenTwice,
   mayBeSentAgain,
   reconcileSubmittedRecords,
   submittedCleanupVersion,

@@ -82,9 +82,10 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     }
     // The service may have it by now.
     const successor = item.kind === 'local' ? successorOf(item.localId) : item.id
-    const isDone = await (successor
-      ? changeCloudRecord(successor, request)
-      : changeLocalRecord(item, request))
+    const isCopyGone = item.kind === 'local' && successor && request.onlyCopy
+    const isDone =
+      Boolean(isCopyGone) ||
+      (await (successor ? changeCloudRecord(successor, request) : changeLocalRecord(item, request)))
     if (!isCurrent()) return false
     running.delete(tap)
     if (isDone) host.changed(item, request)

@@ -25,6 +25,8 @@ export interface FileActionRequest {
   folderId?: string
   /** Out of the folder, not into it. */
   remove?: boolean
+  /** The user saw the record of the service beside that of the phone, and means the latter alone. */
+  onlyCopy?: boolean
 }
 
 /** What the card of the record shows of it; undefined where that can't be told. */

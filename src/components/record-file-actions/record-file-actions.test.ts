@@ -3,9 +3,12 @@ import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import type { HomeListItem } from '@/common/records/homeListItem'
 import { apiRequest, type ApiRequestOptions } from '@/common/request'
+import { readRecordingItem } from '@/common/types/recording'
 import { personalWorkspaceTheme } from '@/common/workspaceTheme'
 import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
 import { shareFile } from '@/platform/shareSheet'
+import { createLocalRecord, findLocalRecord, reconcileSubmittedRecords } from '@/store/listStore'
+import { cloudList } from '@/store/userListStore'
 import { drawDriven } from '@/testing/draw'
 import { fileMenuEntries } from './fileMenu'
 import RecordFileActions from './record-file-actions.vue'
@@ -135,3 +138,30 @@ test('a recording of the phone goes to others under its title; one whose file is
   expect([copy, exportPath].map(fileExists)).toEqual([false, true])
   later.mockRestore()
 })
+
+test.each([
+  ['saw both deletes only the phone’s copy', true, []],
+  ['saw one deletes the recording', false, [['api/audio-delete/aud_9', {}]]],
+])(
+  'a recording leaves the phone while its user is asked: who %s',
+  async (_, isSeenBefore, deletions) => {
+    const file_path_oss_key = 'app/original/1.wav'
+    const file_url = `https://files.test/${file_path_oss_key}?signature=1`
+    const listed = [readRecordingItem({ public_id: 'aud_9', file_url })]
+    const status = 'create_pending'
+    const { id: localId } = await createLocalRecord({ name: 'Talk', status, file_path_oss_key })
+    cloudList.value = isSeenBefore ? listed : []
+    const menu = drawMenu()
+    menu.open({ ...record, ...local, localId })
+    await page.getByRole('menuitem', { name: 'Delete' }).click()
+    const confirm = page.getByRole('button', { name: 'Delete' })
+    await expect.element(confirm).toBeVisible()
+
+    cloudList.value = listed
+    reconcileSubmittedRecords(listed)
+    expect(findLocalRecord(localId)).toBeNull()
+    await confirm.click()
+    await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce())
+    expect(sent).toEqual(deletions)
+  },
+)

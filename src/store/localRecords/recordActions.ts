@@ -8,7 +8,7 @@ import { deleteLocalRecords } from './deletion'
 import { applyLateChanges, noteLateChange } from './lateChanges'
 import { findLocalRecord, isLiveRecord, updateRecord } from './localList'
 import { isIdle, sendRecord, submitAgain } from './uploadQueue'
-import { isMadeOf } from './uploadSubmission'
+import { isSeenTwice } from './uploadSubmission'
 
 let startDownload: (recordId: number) => unknown = () => {}
 
@@ -43,8 +43,7 @@ async function deleteRecord(id: number | string) {
   const record = findLocalRecord(id)
   if (record && isLiveRecord(record)) throw new Error('the recording still runs')
   // Whoever sees both only wants to be rid of the one.
-  const isSeenTwice = record && cloudList.value.some((item) => isMadeOf(item, record))
-  if (record && !isSeenTwice) noteLateChange(record, 'delete')
+  if (record && !isSeenTwice(id)) noteLateChange(record, 'delete')
   await deleteLocalRecords([id])
 }
 

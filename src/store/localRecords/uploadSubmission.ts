@@ -156,6 +156,12 @@ export function isMadeOf(item: RecordingItem, { public_id, file_path_oss_key }: 
   return public_id ? item.public_id === public_id : hasSound(item, file_path_oss_key)
 }
 
+/** Whether the list shows the record of the service beside that of the phone. */
+export function isSeenTwice(id: number | string = 0): boolean {
+  const record = findLocalRecord(id)
+  return record !== null && cloudList.value.some((item) => isMadeOf(item, record))
+}
+
 function unconfirmedRecords(settling?: number) {
   return LocalListStore.list.filter(
     (record) =>
