@@ -124,6 +124,33 @@ test('an empty list can be written to while it is read again', async () => {
   await again
 })
 
+test('who has read far down misses nothing that colleagues change, and keeps their place', async () => {
+  const service = serve()
+  const { store } = open()
+  const colleague = (id: number) => ({ public_id: `c${id}`, user_id: 8, content: `${id}` })
+  service.marks = Array.from({ length: 170 }, (_, id) => colleague(id))
+  await store.enter('r1', false)
+  await store.refresh(true)
+  service.marks.splice(70, 1, { ...colleague(70), content: 'Changed' })
+  service.marks.unshift(colleague(-1))
+
+  const catchingUp = store.catchUp()
+  expect(store.state).toMatchObject({ status: 'ready', refreshing: false })
+  await catchingUp
+  expect(contentsOf(store)).toHaveLength(100)
+  expect(contentsOf(store)).toMatchObject({ 0: '-1', 71: 'Changed' })
+
+  // Nor does who reads on before that has ended.
+  service.marks.shift()
+  void store.catchUp()
+  await store.refresh(true)
+  expect(contentsOf(store)).toEqual(service.marks.slice(0, 150).map(({ content }) => content))
+
+  // An answer to a comment far down leaves it on the screen.
+  expect(await store.create('I agree', 'c140')).toBe(true)
+  expect(contentsOf(store)).toContain('140')
+})
+
 test('comments stay on the screen without a network, and go with another user', async () => {
   serve()
   const { store, page } = open()

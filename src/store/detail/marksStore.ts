@@ -52,7 +52,10 @@ export function createMarksStore(host: MarksHost) {
   const loads = latestRun()
   let record = { id: '', isShared: false, isCurrent: () => false }
   let rows: unknown[] = []
+  /** The last one that is shown. */
   let page = 0
+  /** The pages that are shown have to be read again. */
+  let isOutdated = false
   let names = new Map<string, string>()
   /** The last comment on a moment. */
   let lastTimed: NewMark | undefined
@@ -63,6 +66,7 @@ export function createMarksStore(host: MarksHost) {
     record = { id: '', isShared: false, isCurrent: () => false }
     rows = []
     page = 0
+    isOutdated = false
     names = new Map()
     lastTimed = undefined
     Object.assign(state, freshState())
@@ -74,48 +78,87 @@ export function createMarksStore(host: MarksHost) {
     await refresh()
   }
 
+  /** The first page, or one more. */
   async function refresh(more = false) {
+    if (state.refreshing || (more && (state.loadingMore || !state.hasMore))) return
+    if (more) await load(page + 1, 'loadingMore')
+    else if (state.status === 'ready') await load(1, 'refreshing')
+    // Failures also show at the end of the list: who tries again from there stays there.
+    else await readAgain('refreshing')
+  }
+
+  /** Others may have written since. Readers keep their place, and see no sign of it. */
+  async function catchUp() {
+    if (page && host.online() && !state.refreshing) await readAgain()
+  }
+
+  /** At once, whatever is loading. */
+  async function refreshAfterAgentWrite() {
+    if (!record.isShared && record.isCurrent()) await readAgain('refreshing')
+  }
+
+  /** As many pages as are shown or awaited now. */
+  function readAgain(sign?: LoadSign) {
+    isOutdated = true
+    return load(Math.max(1, page + Number(state.loadingMore)), sign)
+  }
+
+  /** Up to this page; those before it are read only if they are outdated. */
+  async function load(last: number, sign?: LoadSign): Promise<void> {
     const { id, isShared, isCurrent: isHere } = record
-    if (!id || !isHere() || state.refreshing) return
-    if (more && (state.loadingMore || !state.hasMore)) return
+    if (!id || !isHere()) return
     const obstacle = obstacleTo(isShared)
     if (obstacle) {
-      state.status = obstacle
-      return
+      Object.assign(state, { status: obstacle, refreshing: false, loadingMore: false })
+      return loads.cancel()
     }
     const isLatest = loads.start()
     const isCurrent = () => isHere() && isLatest()
-    const next = more ? page + 1 : 1
-    state[more ? 'loadingMore' : 'refreshing'] = true
+    if (sign) state[sign] = true
     // An empty list stays one while it is read again: what writes the first comment stays, too.
     if (!state.items.length && state.status !== 'ready') state.status = 'loading'
 
     const writes = watchWrites('mark')
-    const answer = await fetchMarks(id, isShared, next)
+    const loaded = await readPages(isOutdated ? 1 : last, last, isCurrent)
     if (!isCurrent()) return
     const isOvertaken = writes.overlapped()
-    if (!isOvertaken || !state.items.length) show(answer, next)
+    if (!isOvertaken || !state.items.length) show(loaded)
     if (isOvertaken) await writes.ended()
     if (!isCurrent()) return
-    Object.assign(state, { refreshing: false, loadingMore: false })
     // What was read may be older than the screen.
-    if (isOvertaken) await refresh(more)
-    else if (state.status === 'ready' && !isShared && host.teamToken()) void nameMembers(isCurrent)
+    if (isOvertaken) return load(last, sign)
+    Object.assign(state, { refreshing: false, loadingMore: false })
+    if (state.status === 'ready' && !isShared && host.teamToken()) void nameMembers(isCurrent)
   }
 
-  function show(answer: ApiResponse, next: number) {
-    const read = answer.code === 200 ? parseMarkPage(answer.data) : null
-    if (!read) {
-      state.status = failureKind(answer.code === 200 ? -1 : answer.code, host.online())
+  async function readPages(
+    first: number,
+    last: number,
+    isCurrent: () => boolean,
+  ): Promise<LoadedMarks | FailureKind> {
+    const { id, isShared } = record
+    let found = first > 1 ? rows : []
+    for (let at = first; ; at++) {
+      const { code, data } = await fetchMarks(id, isShared, at)
+      const read = code === 200 ? parseMarkPage(data) : null
+      if (!read) return failureKind(code === 200 ? -1 : code, host.online())
+      found = [...found, ...read.rows]
+      const hasMore =
+        read.total === null
+          ? read.rows.length >= marksPerPage
+          : read.rows.length > 0 && marksPerPage * at < read.total
+      if (at >= last || !hasMore || !isCurrent()) return { rows: found, page: at, hasMore }
+    }
+  }
+
+  function show(loaded: LoadedMarks | FailureKind) {
+    if (typeof loaded === 'string') {
+      state.status = loaded
       return
     }
-    rows = next > 1 ? [...rows, ...read.rows] : read.rows
-    page = next
-    state.hasMore =
-      read.total === null
-        ? read.rows.length >= marksPerPage
-        : read.rows.length > 0 && marksPerPage * next < read.total
-    state.status = 'ready'
+    ;({ rows, page } = loaded)
+    isOutdated = false
+    Object.assign(state, { status: 'ready', hasMore: loaded.hasMore })
     showRows()
   }
 
@@ -129,19 +172,6 @@ export function createMarksStore(host: MarksHost) {
     if (!found || !isCurrent()) return
     names = found
     showRows()
-  }
-
-  /** Others may have written since. Who reads far down the list keeps their place. */
-  async function catchUp() {
-    if (page === 1 && host.online()) await refresh()
-  }
-
-  /** The first page again, whatever is loading. */
-  async function refreshAfterAgentWrite() {
-    if (record.isShared || !record.isCurrent()) return
-    loads.cancel()
-    Object.assign(state, { refreshing: false, loadingMore: false })
-    await refresh()
   }
 
   const everyMark = () => state.items.flatMap((item) => [item, ...item.replies])
@@ -269,6 +299,15 @@ export function createMarksStore(host: MarksHost) {
     remove,
     invalidate,
   }
+}
+
+/** What the user sees of a load. */
+type LoadSign = 'refreshing' | 'loadingMore'
+
+interface LoadedMarks {
+  rows: unknown[]
+  page: number
+  hasMore: boolean
 }
 
 type FoundMark = MarkItem & Pick<NewMark, 'parentId'>
