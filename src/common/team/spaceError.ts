@@ -11,7 +11,7 @@ export type SpaceFailure =
   | 'forbidden'
   /** The user is disabled in the team. */
   | 'disabled'
-  /** The user has signed in or out or gone to another space meanwhile. Nobody is told. */
+  /** The user has cancelled it, signed in or out, or gone to another space. Nobody is told. */
   | 'stale'
   /** Another space is being entered. */
   | 'busy'

@@ -1,5 +1,6 @@
 import { FileManager } from '../fileManager'
-import { uploadFiles } from '../transfer/uploadTosManager'
+import { translate } from '../i18n'
+import { uploadWithSign } from '../transfer/uploadWithSign'
 import { SpaceError } from './spaceError'
 
 const megabyte = 1024 * 1024
@@ -13,7 +14,7 @@ const limits = {
   },
 }
 
-/** Gives the key of the uploaded picture. Rejects with a `SpaceError`. */
+/** Gives the key of the picture once it is uploaded, which the user can cancel. Rejects with a `SpaceError`. */
 export async function uploadTeamPicture(
   filePath: string,
   purpose: keyof typeof limits,
@@ -23,7 +24,10 @@ export async function uploadTeamPicture(
   const format = filePath.slice(filePath.lastIndexOf('.') + 1).toLowerCase()
   if (size > largest || !formats.includes(format)) throw new SpaceError('avatarFormat')
   const id = `${purpose}-${Date.now()}`
-  const [result] = await uploadFiles([{ filePath, name: `avatar.${format}`, id, type: 'avatar' }])
+  const file = { filePath, name: `avatar.${format}`, id, type: 'avatar' }
+  const results = await uploadWithSign([file], translate('setting.uploading'))
+  if (!results) throw new SpaceError('stale')
+  const [result] = results
   if (result?.status !== 'SUCCESS' || !result.key) throw new SpaceError('avatar')
   return result.key
 }

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { selectSpace } from '@/common/team/teamSpaces'
 import { uploadTeamPicture } from '@/common/team/teamPictures'
@@ -50,6 +50,22 @@ test('a picture is shown as soon as it is saved, and a wrong one says why', asyn
   expect(state.saveError).toBe('avatarFormat')
   expect(await rename('x'.repeat(51))).toBe(false)
   expect(state.saveError).toBe('invalidName')
+})
+
+test('a picture that the user gives up on its way is not saved, and nothing is said to have failed', async () => {
+  const path = `${userDataDir}/other.png`
+  await writeFile(path, new Uint8Array([1, 2, 3]))
+  const before = state.model?.avatar
+  const cancel = () => document.querySelector<HTMLElement>('.system-note button')?.click()
+  const signs = new MutationObserver(cancel)
+  signs.observe(document.body, { childList: true })
+  onTestFinished(() => signs.disconnect())
+
+  expect(await save({ kind: 'avatar', path })).toBe(false)
+  expect(state).toMatchObject({ saving: false, saveError: '' })
+  await load()
+  expect(state.model?.avatar).toBe(before)
+  expect(changed).not.toHaveBeenCalled()
 })
 
 test('nothing is sent from another space', async () => {
