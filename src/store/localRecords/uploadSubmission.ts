@@ -186,6 +186,8 @@ export async function confirmSubmissions(settling?: number) {
   const context = captureWorkspaceContext()
   const startedAt = Date.now()
   const seen: RecordingItem[] = []
+  // Those of this space: its user may have gone to another one by the end.
+  const waiting = lateChanges()
   await findStrandedRecords()
   for (let page = 1; ; page++) {
     const asked = [
@@ -210,7 +212,7 @@ export async function confirmSubmissions(settling?: number) {
     if (rowCount < pageSize || oldest < Math.min(...asked) - day) break
   }
   // Their requests never arrived.
-  const lost = lateChanges().filter(
+  const lost = waiting.filter(
     ({ key, submittedAt }) =>
       Math.abs(startedAt - submittedAt) > hour && !seen.some((item) => hasSound(item, key)),
   )
