@@ -4,6 +4,7 @@ import { showAppToast } from '@/common/toast'
 import { pickFiles } from '@/platform/choosers/systemPicker'
 import { fileSize, filesIn } from '@/platform/files/files'
 import { deleteLocalRecords, LocalListStore } from '@/store/listStore'
+import { unreadableFile } from '@/testing/unreadableFile'
 import { importAlbumVideo, importLocalFiles } from './importFiles'
 
 vi.mock('@/common/toast', { spy: true })
@@ -24,17 +25,6 @@ const told = () => vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title
 function fileOf(name: string, size?: number) {
   const file = new File(['sound'], name)
   if (size) Object.defineProperty(file, 'size', { value: size })
-  return file
-}
-
-/** One that the phone has changed since it was picked. */
-async function unreadableFile(name: string) {
-  const folder = await navigator.storage.getDirectory()
-  const handle = await folder.getFileHandle(name, { create: true })
-  const file = await handle.getFile()
-  const writable = await handle.createWritable()
-  await writable.write('changed')
-  await writable.close()
   return file
 }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { holdFilePickers, openFilePicker, pick } from '@/testing/filePicker'
 import { doubleTap, middleOf } from '@/testing/touch'
+import { unreadableFile } from '@/testing/unreadableFile'
 import { filesIn, openFiles, readFile } from '../files/files'
 import { sleep } from '../sleep'
 import { showToast } from '../surfaces/toast'
@@ -42,19 +43,13 @@ test('no more pictures are taken than wanted, and the user learns of it', async 
 })
 
 test('a file that can’t be read keeps no other from coming, and nobody copies what isn’t wanted', async () => {
-  const folder = await navigator.storage.getDirectory()
-  const handle = await folder.getFileHandle('changing.mp3', { create: true })
-  const changed = await handle.getFile()
-  const writable = await handle.createWritable()
-  await writable.write('changed since')
-  await writable.close()
-
+  const gone = await unreadableFile('gone.mp3')
   const before = filesIn('/cache').length
   const choice = afterTap(() => chooseSome('all', (picked) => picked.slice(0, 3)))
-  await pick([new File(['a'], 'a.mp3'), changed, new File(['c'], 'c.mp3'), new File([], 'd.mp3')])
+  await pick([new File(['a'], 'a.mp3'), gone, new File(['c'], 'c.mp3'), new File([], 'd.mp3')])
   const { files, refused } = await choice
   expect(files.map(({ name }) => name)).toEqual(['a.mp3', 'c.mp3'])
-  expect(refused).toEqual(['changing.mp3'])
+  expect(refused).toEqual(['gone.mp3'])
   expect(filesIn('/cache')).toHaveLength(before + 2)
 })
 
