@@ -2,10 +2,12 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
+import { setImmediate } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountOfOwner, accounts } from './accounts.ts'
-import { objects, removeForgottenUploads, storeObject } from './objects.ts'
+import { moveObject, objects, removeForgottenUploads, storeObject } from './objects.ts'
 import { attachments, newRecord, records } from './records.ts'
+import { emptyEndedSpaces, endSpace } from './spaces.ts'
 import { openBareWorld } from '../testing/world.ts'
 import type { World } from '../world.ts'
 
@@ -68,4 +70,16 @@ test('an upload that nothing names goes after 30 days, and no other', async () =
   const gone = ['app/forgotten', 'app/old']
   expect(kept()).toEqual([...all.filter((id) => !gone.includes(id)), 'app/new'])
   expect(await storedTexts()).not.toContain('app/forgotten')
+})
+
+test('what moves to another space while its old one is emptied stays', async () => {
+  const keys = Array.from({ length: 101 }, (_, number) => `app/original/${number}.wav`)
+  for (const id of keys) objects(world).put({ id, owner: '1', space: 'team', file: id })
+  endSpace(world, 'team')
+  const emptied = emptyEndedSpaces(world)
+  await setImmediate()
+  const last = keys.at(-1) ?? ''
+  moveObject(world, last, '1')
+  await emptied
+  expect(keys.filter((key) => objects(world).get(key))).toEqual([last])
 })

@@ -106,7 +106,9 @@ onSpaceEnd(async (world, space) => {
   const shown = picturesShown(world)
   const isLeft = (object: StoredObject) => object.space === space && !shown.has(object.id)
   const keys = Array.from(objects(world).all().filter(isLeft), ({ id }) => id)
-  await inPieces(keys, (some) => removeObjects(world, some))
+  // Some may have gone to another space since.
+  const isStillHere = (key: string) => objects(world).get(key)?.space === space
+  await inPieces(keys, (some) => removeObjects(world, some.filter(isStillHere)))
 })
 
 function picturesShown(world: World) {
