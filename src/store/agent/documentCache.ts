@@ -135,16 +135,19 @@ async function isDownloaded(url: string, path: string): Promise<boolean> {
   return answer.answered && answer.statusCode === 200 && answer.path !== ''
 }
 
-/** Endings that say the same as the type of a file. */
-const sameEndings: Record<string, string[]> = {
-  jpg: ['jpeg'],
-  html: ['htm', 'xhtml'],
-  md: ['markdown'],
-}
+/** Endings that say the same of a file. */
+const sameEndings = [
+  ['jpg', 'jpeg'],
+  ['html', 'htm'],
+  ['html', 'xhtml'],
+  ['md', 'markdown'],
+]
 
 function nameOfDocument({ title, fileType = '' }: AgentResource): string {
   const ending = fileExtension(title)
-  const isSame = sameEndings[fileType]?.includes(ending.toLowerCase())
+  const isSame = sameEndings.some(
+    (pair) => pair.includes(fileType) && pair.includes(ending.toLowerCase()),
+  )
   return safeFileName(title, isSame ? ending : fileType, 'file')
 }
 

@@ -70,6 +70,7 @@ describe('a file', () => {
     ['...', 'pdf', 'file.pdf'],
     ['page.htm', 'html', 'page.htm'],
     ['notes', 'md', 'notes.md'],
+    ['notes.md', 'markdown', 'notes.md'],
   ])('called %j goes into a %s', async (title, fileType, name) => {
     const { hydrator } = openFiles()
     const { localFilePath } = await hydrator.prepareFile({ ...plan, title, fileType }, '')
