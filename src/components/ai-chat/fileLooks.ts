@@ -1,5 +1,4 @@
 import type { AgentResource } from '@/common/agent/agentRecords'
-import { iconPath } from '@/common/agent/agentFileTypes'
 
 type Named = Partial<Pick<AgentResource, 'fileType'>> & Pick<AgentResource, 'title'>
 
@@ -19,6 +18,5 @@ const pictures: Partial<Record<string, string>> = {
   pdf: 'pdf',
 }
 
-/** Undefined for types without a picture of their own. */
-export const officePicture = (type: string): string | undefined =>
-  pictures[type] && iconPath(pictures[type])
+/** The picture of its type; undefined for types without one of their own. */
+export const officePicture = (type: string): string | undefined => pictures[type]
