@@ -70,8 +70,8 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     return true
   }
 
-  /** True when it has succeeded and the host knows. */
-  async function run(item: Item, request: FileActionRequest): Promise<boolean> {
+  /** True when it has succeeded and the host knows. `saved` runs wherever the user is by then. */
+  async function run(item: Item, request: FileActionRequest, saved = () => {}): Promise<boolean> {
     const tap = JSON.stringify([item.id, request])
     if (running.has(tap) || !mayRun(item, request)) return false
     const isCurrent = watchIdentity()
@@ -86,6 +86,7 @@ export function createFileActionRunner<Item extends FileActionItem>(host: FileAc
     const isDone =
       Boolean(isCopyGone) ||
       (await (successor ? changeCloudRecord(successor, request) : changeLocalRecord(item, request)))
+    if (isDone) saved()
     if (!isCurrent()) return false
     running.delete(tap)
     if (isDone) host.changed(item, request)

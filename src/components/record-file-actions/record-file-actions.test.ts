@@ -1,15 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { h } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import type { HomeListItem } from '@/common/records/homeListItem'
-import { apiRequest, type ApiRequestOptions } from '@/common/request'
+import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { readRecordingItem } from '@/common/types/recording'
 import { personalWorkspaceTheme } from '@/common/workspaceTheme'
 import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
 import { shareFile } from '@/platform/shareSheet'
+import { storageKeys } from '@/platform/storage'
 import { createLocalRecord, findLocalRecord, reconcileSubmittedRecords } from '@/store/listStore'
 import { cloudList } from '@/store/userListStore'
-import { drawDriven } from '@/testing/draw'
+import { draw, drawDriven } from '@/testing/draw'
 import { fileMenuEntries } from './fileMenu'
 import RecordFileActions from './record-file-actions.vue'
 
@@ -33,14 +35,14 @@ const folders: { public_id: string; name: string }[] = []
 const sent: [url: string, data: unknown][] = []
 const changed = vi.fn<(item: HomeListItem, request: object) => void>()
 
-const drawMenu = () =>
-  drawDriven(RecordFileActions, {
-    identity: 'lena',
-    loggedIn: true,
-    team: false,
-    theme: personalWorkspaceTheme,
-    onChanged: changed,
-  })
+const props = {
+  identity: 'lena',
+  loggedIn: true,
+  team: false,
+  theme: personalWorkspaceTheme,
+  onChanged: changed,
+}
+const drawMenu = () => drawDriven(RecordFileActions, props)
 
 beforeEach(() => {
   setAppLocale('en-US')
@@ -94,6 +96,28 @@ test('a new folder is there to choose, and the record goes into it', async () =>
     ['api/folders', { name: 'Plans' }],
     ['api/folders/fld_1/files/batch', { action: 'add', file_public_ids: ['aud_1'] }],
   ])
+})
+
+test('who leaves while a folder is made is not offered its name again', async () => {
+  let menu: InstanceType<typeof RecordFileActions> | undefined
+  const redraw = draw(
+    ({ isLeft }: { isLeft?: boolean }) =>
+      isLeft ? null : h(RecordFileActions, { ...props, ref: (it) => void (menu ??= it as never) }),
+    {},
+  )
+  menu?.open(record)
+  await page.getByRole('menuitem', { name: 'Add to folder' }).click()
+  await page.getByRole('button', { name: 'Create Folder' }).click()
+  await page.getByRole('textbox').fill('Plans')
+  let answer: (given: ApiResponse) => void = () => {}
+  vi.mocked(apiRequest).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await vi.waitFor(() => expect(vi.mocked(apiRequest).mock.lastCall?.[0].method).toBe('POST'))
+  redraw({ isLeft: true })
+  const isKept = () => storageKeys().some((key) => key.includes('new folder'))
+  expect(isKept()).toBe(true)
+  answer({ code: 200, message: '', data: null })
+  await expect.poll(isKept).toBe(false)
 })
 
 test('a name that could not be saved is still there', async () => {
