@@ -82,6 +82,21 @@ test.each([
   expect(sent()).toEqual(answers.map((given) => ({ ...none, ...given })))
 })
 
+test("the user's own words are still there when the app has ended, until they are sent", async () => {
+  const field = page.getByPlaceholder('Other: Please enter source')
+  await replacePage('/profile')
+  await field.fill('A poster')
+  await restartAt(home)
+  await replacePage('/profile')
+  await expect.element(field).toHaveValue('A poster')
+  await button('Close').click()
+  await button('Confirm').click()
+  await expect.poll(sent).toMatchObject([{ source_id: 9999, source_other: 'A poster' }])
+  await expect.poll(routes).toEqual(['pages/index/index'])
+  await replacePage('/profile')
+  await expect.element(field).toHaveValue('')
+})
+
 test('a question without options is not asked', async () => {
   const options = {
     source: [{ id: 1 }],

@@ -1,8 +1,10 @@
+import { reactive, watch } from 'vue'
 import { fetchUserInfo } from '@/common/account/accountApi'
 import { sendForAccount } from '@/common/account/accountWork'
 import { lookUp } from '@/common/lookup'
 import { apiRequest } from '@/common/request'
 import { otherOptionId } from '@/common/types/profileOptions'
+import { openDraft } from '@/store/drafts'
 import { readProfile } from '@/store/userInfo'
 
 export interface SurveyAnswer {
@@ -17,6 +19,26 @@ export type SurveyAnswers = Record<'source' | 'age' | 'industry' | 'position', S
 export function noAnswers(): SurveyAnswers {
   const none = () => ({ id: 0, other: '' })
   return { source: none(), age: none(), industry: none(), position: none() }
+}
+
+/** What the user wrote before the app ended is still chosen. It stays until it has been sent. */
+export function useSurveyAnswers() {
+  const draft = openDraft(['survey'], { source: '', industry: '', position: '' })
+  const written = (other: string) => ({ id: other ? otherOptionId : 0, other })
+  const { source, industry, position } = draft.texts
+  const answers = reactive<SurveyAnswers>({
+    ...noAnswers(),
+    source: written(source),
+    industry: written(industry),
+    position: written(position),
+  })
+  const words = () => ({
+    source: ownWords(answers.source) ?? '',
+    industry: ownWords(answers.industry) ?? '',
+    position: ownWords(answers.position) ?? '',
+  })
+  watch(words, draft.keep, { flush: 'sync' })
+  return { answers, forget: draft.drop }
 }
 
 export function isAnswered({ id, other }: SurveyAnswer): boolean {
