@@ -14,6 +14,7 @@ const languages = {
 test.for([
   ['all, first those that can be read', '', ['ja', 'old', 'en', 'fr']],
   ['those with a name like it', ' ENG ', ['en']],
+  ['those with a name like it in wide letters', 'ＥＮＧ', ['en']],
   ['those with a code like it', 'FR', ['fr']],
   ['none', 'klingon', []],
 ] as const)('the filter gives %s', ([, filter, codes]) => {

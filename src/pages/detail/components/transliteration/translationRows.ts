@@ -1,3 +1,5 @@
+import { foldWidth } from '@/texts'
+
 export interface TranslationLanguage {
   readonly code: string
   readonly label: string
@@ -14,7 +16,7 @@ export function translationRows(
   { options, translated, processing }: OfferedLanguages,
   filter: string,
 ): TranslationLanguage[] {
-  const wanted = filter.trim().toLowerCase()
+  const wanted = folded(filter.trim())
   const all = new Map(options.map((option) => [option.code, option]))
   // What was translated once can be read, also when it is no longer offered.
   for (const code of [...translated, ...processing]) {
@@ -25,6 +27,8 @@ export function translationRows(
     return index < 0 ? translated.length : index
   }
   return [...all.values()]
-    .filter(({ code, label }) => `${label}\n${code}`.toLowerCase().includes(wanted))
+    .filter(({ code, label }) => folded(`${label}\n${code}`).includes(wanted))
     .toSorted((one, other) => rank(one) - rank(other))
 }
+
+const folded = (text: string) => foldWidth(text).toLowerCase()
