@@ -134,7 +134,7 @@ export const agentProcessTexts = section({
   processBashStdout: [
     '输出 {len} 字节',
     '輸出 {len} 位元組',
-    '{len} bytes of output',
+    '{len} {len|byte|bytes} of output',
     '出力 {len} バイト',
   ],
   processBashOutputs: [

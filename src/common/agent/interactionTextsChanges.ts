@@ -16,7 +16,12 @@ export const changeTexts = section({
   before: ['修改前', '修改前', 'Before', '変更前'],
   after: ['修改后', '修改後', 'After', '変更後'],
   contentPreview: ['建议内容', '建議內容', 'Proposed content', '提案内容'],
-  changeCount: ['共 {count} 处修改', '共 {count} 處修改', '{count} changes', '変更 {count}件'],
+  changeCount: [
+    '共 {count} 处修改',
+    '共 {count} 處修改',
+    '{count} {count|change|changes}',
+    '変更 {count}件',
+  ],
   showDiff: ['查看修改', '查看修改', 'View changes', '変更点を表示'],
   hideDiff: ['收起修改', '收合修改', 'Hide changes', '変更点を隠す'],
   added: ['新增', '新增', 'Added', '追加'],

@@ -27,7 +27,7 @@ export const moduleTexts = section({
   todoReady: [
     '请确认 {count} 条待办',
     '請確認 {count} 項待辦',
-    'Review {count} proposed to-dos',
+    'Review {count} proposed {count|to-do|to-dos}',
     'タスク{count}件をご確認ください',
   ],
   todoDetails: ['查看待办详情', '查看待辦詳情', 'View to-do details', 'タスクの詳細を見る'],

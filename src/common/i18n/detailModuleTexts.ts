@@ -19,7 +19,7 @@ const texts = section({
   confirmSuggestions: [
     '将选中的 {n} 条建议添加到待办吗？',
     '要將選取的 {n} 項建議加入待辦嗎？',
-    'Add {n} selected suggestions to your tasks?',
+    'Add {n} selected {n|suggestion|suggestions} to your tasks?',
     '選択した{n}件の候補をタスクに追加しますか？',
   ],
   suggestionsAccepted: [

@@ -13,7 +13,7 @@ export const offlineRecordingDebug = section({
   summary: [
     '共 {count} 个录音文件',
     '共{count}個錄音檔',
-    'Total {count} recording files',
+    'Total {count} recording {count|file|files}',
     '録音ファイル：全{count}件',
   ],
   scanning: ['扫描中...', '掃描中...', 'Scanning...', '検索中...'],

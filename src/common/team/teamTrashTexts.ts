@@ -77,7 +77,7 @@ const texts = section({
   purged: [
     '已提交 {count} 个永久删除任务',
     '已提交 {count} 個永久刪除工作',
-    'Submitted {count} permanent deletion jobs',
+    'Submitted {count} permanent deletion {count|job|jobs}',
     '{count}件の完全な削除を受け付けました',
   ],
   partial: [
