@@ -40,7 +40,9 @@ export function lateChanges(): LateChange[] {
  */
 export function noteLateChange(record: RecordingItem, action: LateChange['action'], title = '') {
   const { status, file_path_oss_key: key, creation_scope = '', submitted_at } = record
-  if (status !== 'create_pending' || !key || !isOwn(creation_scope)) return
+  // Refused meanwhile: it will be sent as it is now.
+  if (status !== 'create_pending') return forgetLateChanges([key])
+  if (!key || !isOwn(creation_scope)) return
   const submittedAt = submitted_at ?? Date.now()
   const others = allChanges().filter((change) => change.key !== key)
   writeStorage(storageKey, [...others, { action, title, key, creation_scope, submittedAt }])

@@ -300,6 +300,27 @@ test('a recording that is deleted or renamed while the service takes it is so th
   expect(successorOf(kept.id)).toBe((await atService(kept))[0]?.public_id)
 })
 
+test('the name that a recording is sent with is not undone by an earlier one', async () => {
+  let release = () => {}
+  ways.set('api/upload-v2', async () => {
+    await new Promise<void>((resolve) => (release = resolve))
+    return { code: 403, message: 'Not now', data: null }
+  })
+  const record = await recorded()
+  await send(record)
+  await expect.poll(submissions).toHaveLength(1)
+  await uploadLocalRecordById(record.id, 'rename', 'Early')
+  release()
+  await becomes(record, 'waiting')
+  await uploadLocalRecordById(record.id, 'rename', 'Late')
+  ways.clear()
+  checkLocalUpload('check')
+  await isGone(record)
+  checkLocalUpload('check')
+  await sleep(1500)
+  expect(asked.filter(({ url }) => url.startsWith('api/audio-update'))).toEqual([])
+})
+
 test('who sees a record beside the phone’s copy deletes only the copy', async () => {
   ways.set('api/upload-v2', async (reach) => {
     await reach()
