@@ -106,7 +106,7 @@ export function parseAgentInteraction(value: unknown, taskId: string): AgentInte
   })
 }
 
-const stringsOf = (value: unknown): string[] =>
+export const stringsOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []
 
 /** Undefined for a form that can't be filled in. */

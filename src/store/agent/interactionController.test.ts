@@ -115,6 +115,16 @@ test('a reply is sent although its page closes at once, but not for somebody els
   expect(world.requests.filter((name) => name === 'reply')).toHaveLength(1)
 })
 
+test('an answer that was begun is still there when the app has ended, until it is sent', async () => {
+  const before = await askedBy(question)
+  before.type('Half a thou')
+  const { session, state } = await askedBy(question)
+  expect(state.interactions.drafts.question?.text).toBe('Half a thou')
+  await session.replyInteraction(taskId, 'question', 'submit')
+  const after = await askedBy(question)
+  expect(after.state.interactions.drafts.question?.text).toBe('')
+})
+
 test('what was answered elsewhere stays answered, and keeps what was typed until then', async () => {
   const { assistant, session, state, type } = await askedBy(question)
   type('Half a thou')

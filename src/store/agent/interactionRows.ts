@@ -4,6 +4,7 @@ import { isSameValue } from '@/common/agent/agentValues'
 import { parseAgentInteraction } from '@/common/agent/interactionReader'
 import { isInteractionActionAllowed } from '@/common/agent/interactionRules'
 import { coerceObject, coerceString } from '@/common/json'
+import { forgetTyped, keepTyped, typedBefore } from './interactionDrafts'
 import type { SessionCore } from './sessionCore'
 
 /** What the assistant asks, with what the user has typed so far. */
@@ -29,6 +30,7 @@ export function createInteractionRows({ state, track, whenReset }: SessionCore) 
     const after = [...rows.values()].filter(({ id }) => kept?.has(id) ?? true)
     const isSame = after.length === before.length && after.every((row, at) => row === before[at])
     if (!isSame) state.interactions.rows[taskId] = after
+    for (const row of before) if (kept && !kept.has(row.id)) forgetTyped(row)
     for (const { id } of loaded) {
       const row = rows.get(id)
       if (row) noteRow(row)
@@ -41,6 +43,7 @@ export function createInteractionRows({ state, track, whenReset }: SessionCore) 
     const { id, status } = row
     const draft = draftAfter(row, drafts[id])
     if (!isSameValue(draft, drafts[id])) drafts[id] = markRaw(draft)
+    if (status !== 'pending') forgetTyped(row)
     const unclear = uncertain[id]
     const isSettled = status !== 'pending' && unclear
     if (isSettled && !isInteractionActionAllowed(row, unclear.action)) delete uncertain[id]
@@ -70,7 +73,13 @@ export function createInteractionRows({ state, track, whenReset }: SessionCore) 
     const { interactionId: id, taskId, patch } = change
     const draft = drafts[id]
     if (submitting || uncertain[id] || !draft) return
-    if (findRow(taskId, id)?.status === 'pending') drafts[id] = markRaw({ ...draft, ...patch })
+    const row = findRow(taskId, id)
+    if (row?.status !== 'pending') return
+    const changed = markRaw({ ...draft, ...patch })
+    drafts[id] = changed
+    const isCancelled = patch.revising === false
+    if (isCancelled) forgetTyped(row)
+    else keepTyped(row, changed)
   }
 
   /** Older tasks carry the one thing that they ask in their own record. */
@@ -115,5 +124,6 @@ function draftAfter(row: AgentInteraction, draft?: InteractionDraft): Interactio
     patch: row.module?.patch,
     editing: false,
     revising: false,
+    ...(isPending && typedBefore(row)),
   }
 }
