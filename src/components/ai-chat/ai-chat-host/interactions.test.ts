@@ -67,6 +67,8 @@ test('several questions are answered as one, and none is left out', async () => 
   await page.getByRole('radio', { name: 'Short' }).click()
   await expect.element(heading('Its name?')).toBeVisible()
   await expect.element(button('Next').last()).toBeDisabled()
+  await button('Next').first().click()
+  await expect.element(page.getByText('Check the required fields', { exact: false })).toBeVisible()
   session.updateInteractionDraft({
     taskId: 'task1',
     interactionId: '1',

@@ -41,7 +41,7 @@ export function reviewStateOf(proposal: ReviewedProposal) {
     canReject: allows('reject') && !uncertain,
     canRevise,
     canSendRevision: canRevise && !isLocked && isRevisionValid(draft.text),
-    showsApproval: allows('approve') || isWithoutPreview(review),
+    showsApproval: !uncertain && (allows('approve') || isWithoutPreview(review)),
     canApprove: !isLocked && allows('approve') && isSound,
     approvalText: review.isDeletion ? copy.confirmDeleteTodo : copy.summaryApply,
     badge: badgeOf(row, copy),
