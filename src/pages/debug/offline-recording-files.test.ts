@@ -35,7 +35,7 @@ test('recordings are there, also those that lost their names, to be saved or del
 
   await card('lost').getByText('Delete').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
-  await expect.element(page.getByText('Total 1 recording files')).toBeVisible()
+  await expect.element(page.getByText('Total 1 recording file')).toBeVisible()
   expect(fileExists(`${userDataDir}/found/lost.1.m4a`)).toBe(false)
 })
 
