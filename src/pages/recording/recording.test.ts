@@ -21,6 +21,7 @@ import {
   recordingEnding,
   recordingStatus,
   recordTime,
+  sessionId,
 } from '@/store/recording/recordingState'
 import { pageOf, startPages } from '@/testing/pages'
 import { signIn } from '@/testing/signIn'
@@ -128,6 +129,20 @@ test('who sees no new words learns that the sound is safe', async () => {
   await expect.element(page.getByText('audio is still being saved')).toBeVisible()
   await trouble('none')
   await expect.element(page.getByText('audio is still being saved')).not.toBeInTheDocument()
+  await button('Cancel').click()
+  await button('Discard').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+})
+
+test('who swipes to the questions is not told first that they are refused', async () => {
+  await startRecording()
+  await expect.poll(() => sessionId.value).not.toBe('')
+  await expect.element(page.getByText('Loading…')).toBeInTheDocument()
+  await expect.element(page.getByText('Access denied')).not.toBeInTheDocument()
+  await page.getByRole('tab', { name: 'Ask AI' }).click()
+  await expect.element(page.getByText('Ask, summarize, or search')).toBeVisible()
+
+  await page.getByRole('tab', { name: 'Transcript' }).click()
   await button('Cancel').click()
   await button('Discard').click()
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
