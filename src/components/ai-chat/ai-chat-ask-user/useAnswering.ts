@@ -8,6 +8,7 @@ import { validateInteractionAnswer } from '@/common/agent/interactionAnswers'
 import { isInteractionActionAllowed } from '@/common/agent/interactionRules'
 import type { InteractionCopy } from '@/common/agent/interactionTexts'
 import { hideKeyboard } from '@/platform/keyboard'
+import { ignoreSecondTap } from '@/platform/secondTap'
 import { fillIn } from '@/texts'
 import { answerOf, currentForm, needsText, takesTextBeside } from './questionForm'
 
@@ -147,6 +148,8 @@ export function useAnswering(asked: AskedQuestion, actions: Actions) {
     () => asked.visible,
     () => (message.value = ''),
   )
+  // It would answer the next question, which nobody has read.
+  watch([() => asked.row.id, () => form.value.id], ignoreSecondTap)
 
   return {
     message,

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { doubleTap, middleOf } from '@/testing/touch'
 import { openChat, startChatPage } from '../testing/openChat'
 
 startChatPage()
@@ -93,6 +94,22 @@ test('several questions are answered as one, and none is left out', async () => 
       },
     },
   ])
+})
+
+test('a double tap answers one question, not the next one as well', async () => {
+  const questions = ['How long?', 'How much?'].map((title) => {
+    return { question_id: title, title, input: single }
+  })
+  const { assistant } = await askedBy([question('1', 'Plan', { questions })])
+  const long = page.getByRole('radio', { name: 'Long' })
+  // Waits until the sheet has come to rest.
+  await long.hover()
+  await doubleTap(middleOf(long.element()))
+  await expect.element(heading('How much?')).toBeVisible()
+  await expect.element(long).not.toBeChecked()
+  expect(assistant.replies).toEqual([])
+  await long.click()
+  await vi.waitUntil(() => assistant.replies.length)
 })
 
 test('a newer proposal takes the place of the one that the user wanted changed', async () => {
