@@ -53,6 +53,13 @@ test('each part of a card tells one thing', async () => {
   expect(told.mock.calls).toEqual(events.map((event) => [event, 'aud_1']))
 })
 
+test('a single further point is counted as one', async () => {
+  drawCard({ keyPoints: ['one', 'two', 'three'] })
+  await expect
+    .element(page.getByRole('button', { name: '+1 more detail', exact: true }))
+    .toBeVisible()
+})
+
 test.each([
   ['can not be played', { canPlay: false }, 'Play'],
   ['loads its sound', { loading: true }, 'Play'],

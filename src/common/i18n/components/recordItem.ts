@@ -4,7 +4,7 @@ export const recordItem = section({
   morePoints: [
     '+{length}个要点',
     '+{length}個重點',
-    '+{length} more details',
+    '+{length} more {length|detail|details}',
     'ほか{length}件の要点',
   ],
   allPointsTitle: ['全部要点', '全部重點', 'All key points', 'すべての要点'],
