@@ -44,6 +44,10 @@ function page({ title, paragraphs }: Article, locale: Locale, app: string) {
       </style>
       <h1>${heading}</h1>
       ${paragraphs.map((text) => html`<p>${raw(textIn(locale, text, { app }))}</p>`)}
+      <script>
+        // The app, which shows this page in a frame, can't read its title.
+        if (parent !== window) parent.postMessage({ type: 'title', data: document.title }, '*')
+      </script>
     </html>`
 }
 

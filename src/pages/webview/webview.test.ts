@@ -11,7 +11,12 @@ import WebPage from './webview.vue'
 
 beforeAll(() => {
   const home = pageOf('/home', { render: () => null }, { isEntry: true })
-  return startPages([home, pageOf('/web', WebPage)])
+  return startPages([home, pageOf('/web', WebPage, { navigationStyle: 'default' })])
+})
+
+test('a page of the website names itself where the app gives it no title', async () => {
+  await openPage(pageUrl('/web', { url: agreementAddress('privacy') }))
+  await expect.element(page.getByText(/Privacy Policy|隐私政策|隱私權政策/)).toBeVisible()
 })
 
 test('a site that refuses to be shown in the app opens in the browser', async () => {
