@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
-import { adoptDraftText, keepDraftText, openDraft, readDraftText } from './drafts'
+import { adoptDraftText, droppingSaved, keepDraftText, openDraft, readDraftText } from './drafts'
 import { userInfo } from './userInfo'
 
 vi.mock('@/common/confirmOverwrite')
@@ -55,4 +55,25 @@ test('a text that somebody else has changed since is replaced only when its user
   expect(confirmOverwrite).toHaveBeenCalledTimes(2)
   draft.drop()
   expect(openDraft(place, { text: 'Plan' }).isRestored).toBe(false)
+})
+
+test('a text that was sent is no draft any more, though its page or its user has gone', () => {
+  const comment = ['comment', 'aud_1']
+  const done = vi.fn<(isSaved: boolean) => void>()
+  userInfo.user_id = 'ada'
+  keepDraftText(comment, 'Agreed')
+  const answer = droppingSaved(comment, 'Agreed', done)
+  userInfo.user_id = 'ben'
+  answer(false)
+  userInfo.user_id = 'ada'
+  expect(readDraftText(comment)).toBe('Agreed')
+  userInfo.user_id = 'ben'
+  answer(true)
+  userInfo.user_id = 'ada'
+  expect(readDraftText(comment)).toBe('')
+  expect(done.mock.calls).toEqual([[false], [true]])
+
+  keepDraftText(comment, 'Agreed, but later')
+  droppingSaved(comment, 'Agreed', done)(true)
+  expect(readDraftText(comment)).toBe('Agreed, but later')
 })

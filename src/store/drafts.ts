@@ -108,6 +108,23 @@ export function keepDraftText(place: DraftPlace, text: string) {
   else removeStorage(key)
 }
 
+/**
+ * For the answer to a text that goes out. Once it is saved it is no draft any more, also when its page
+ * has closed meanwhile, unless the user has written on.
+ */
+export function droppingSaved(
+  place: DraftPlace,
+  text: string,
+  done: (isSaved: boolean) => void,
+): (isSaved: boolean) => void {
+  const key = draftKey(place)
+  return (isSaved) => {
+    const kept = jsonField(jsonField(readStorage(key), 'texts'), 'text')
+    if (isSaved && kept === text) removeStorage(key)
+    done(isSaved)
+  }
+}
+
 /** What was written before signing in is for whoever signs in to go on with it. */
 export function adoptDraftText(place: DraftPlace) {
   const key = draftKey(place, '')
