@@ -1,6 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
-import { adoptDraftText, droppingSaved, keepDraftText, openDraft, readDraftText } from './drafts'
+import {
+  adoptDraftText,
+  droppingSaved,
+  keepDraftText,
+  openDraft,
+  readDraftText,
+  type Look,
+} from './drafts'
 import { userInfo } from './userInfo'
 
 vi.mock('@/common/confirmOverwrite')
@@ -55,6 +62,32 @@ test('a text that somebody else has changed since is replaced only when its user
   expect(confirmOverwrite).toHaveBeenCalledTimes(2)
   draft.drop()
   expect(openDraft(place, { text: 'Plan' }).isRestored).toBe(false)
+})
+
+test('what a colleague wrote while the editor was open is not replaced unasked', async () => {
+  vi.mocked(confirmOverwrite).mockReset().mockResolvedValueOnce(false).mockResolvedValue(true)
+  const name = ['folder', 'fld_1']
+  const look = vi.fn<Look<'text'>>()
+  const save = async (there: string | undefined) => {
+    run.mockClear()
+    look.mockResolvedValueOnce(there === undefined ? there : { text: there })
+    await draft.whenSure(run)
+    return run.mock.calls.length === 1
+  }
+  const draft = openDraft(name, { text: 'Plans' }, look)
+  draft.keep({ text: 'Our plans' })
+  expect(await save('Their plans')).toBe(false)
+  look.mockResolvedValueOnce({ text: 'Their plans' })
+  expect(await save('Their idea')).toBe(true)
+  const asked = vi.mocked(confirmOverwrite).mock.calls.flat()
+  expect(asked).toEqual(['Their plans', 'Their plans', 'Their idea'])
+
+  // What the user sent themselves has arrived, although no answer came; a silent service decides nothing.
+  draft.keep({ text: 'Plans 2027' })
+  expect(await save('Our plans')).toBe(true)
+  expect(await save(undefined)).toBe(true)
+  expect(confirmOverwrite).toHaveBeenCalledTimes(3)
+  draft.drop()
 })
 
 test('a text that was sent is no draft any more, though its page or its user has gone', () => {

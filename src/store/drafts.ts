@@ -2,6 +2,7 @@ import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { translate } from '@/common/i18n'
 import { coerceString, isJsonObject, jsonField } from '@/common/json'
 import { showAppToast } from '@/common/toast'
+import { sleep } from '@/platform/sleep'
 import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { userInfo } from './userInfo'
 import { teamSession } from './workspaceSession'
@@ -34,18 +35,28 @@ export interface Draft<Field extends string = string> {
   isRestored: boolean
   keep: (texts: Texts<Field>) => void
   drop: () => void
-  /** Runs at once, or after the user was shown what somebody else wrote there and wants it replaced. */
-  whenSure: (run: () => void) => void
+  /**
+   * Runs at once, or after the user was shown what somebody else wrote there and wants it replaced.
+   * Settles when it has run, or won't.
+   */
+  whenSure: (run: () => void) => Promise<void>
 }
+
+/** Reads what stands there by now, as the service has it. Nothing when that can't be told. */
+export type Look<Field extends string = string> = () => Promise<Texts<Field> | undefined>
+
+/** In ms. A slow network keeps nobody from saving: then what the page showed counts. */
+const longestLook = 3000
 
 /** Another one for another user. */
 export const draftKey = (place: DraftPlace, user = userInfo.user_id) =>
   `draft:${JSON.stringify([user, ...place])}`
 
-/** `now` is what stands there. */
+/** `now` is what stands there. With `look`, it is read again before it is replaced. */
 export function openDraft<Field extends string>(
   place: DraftPlace,
   now: Texts<Field>,
+  look?: Look<Field>,
 ): Draft<Field> {
   const key = draftKey(place)
   const fields = Object.keys(now) as Field[]
@@ -64,13 +75,10 @@ export function openDraft<Field extends string>(
   if (isJsonObject(kept) && !isRestored) drop()
   const begun = isRestored ? read('begun') : now
   let current = isRestored ? read('texts') : now
-  let seen = begun
-
-  async function askFirst(theirs: string, run: () => void) {
-    if (!(await confirmOverwrite(theirs))) return
-    seen = now
-    run()
-  }
+  /** What the user has seen there or sent: that may have arrived although no answer came. */
+  const known = [begun]
+  const isTheirs = (field: Field) =>
+    [...known, current].every((texts) => texts[field] !== now[field])
 
   return {
     texts: current,
@@ -82,19 +90,28 @@ export function openDraft<Field extends string>(
       else writeStorage(key, { begun, texts })
     },
     drop,
-    whenSure(run) {
-      const theirs = fields.filter(
-        (field) => now[field] !== seen[field] && now[field] !== current[field],
-      )
-      if (theirs.length) void askFirst(theirs.map((field) => now[field]).join('\n'), run)
-      else run()
+    async whenSure(run) {
+      // Others write on while the user thinks.
+      for (;;) {
+        if (look) now = (await Promise.race([look(), sleep(longestLook)])) ?? now
+        const theirs = fields.filter(isTheirs)
+        if (!theirs.length) break
+        if (!(await confirmOverwrite(theirs.map((field) => now[field]).join('\n')))) return
+        known.push(now)
+      }
+      known.push(current)
+      run()
     },
   }
 }
 
 /** For a sheet that opens: its user hears why it holds another text than the page. */
-export function resumeDraft<Field extends string>(place: DraftPlace, now: Texts<Field>) {
-  const draft = openDraft(place, now)
+export function resumeDraft<Field extends string>(
+  place: DraftPlace,
+  now: Texts<Field>,
+  look?: Look<Field>,
+) {
+  const draft = openDraft(place, now, look)
   if (draft.isRestored) showAppToast({ title: translate('editPage.restored') })
   return draft
 }
