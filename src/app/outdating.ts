@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { hostFor } from '@/common/hosts'
 import { currentLocale } from '@/common/i18n'
-import { serviceReturns } from '@/common/request'
+import { isServiceAway } from '@/common/request'
 import { privacyAuthorized } from '@/common/start/privacyGate'
 import { todayDateKey } from '@/common/todos/todoPeriods'
 import { outdate, whenOutdated, type Outdating } from '@/common/whenOutdated'
@@ -10,7 +10,12 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { fetchAudioLanguages, loadPublicInfo, loadRemoteConfig } from '@/store/appStore'
 import { checkLocalUpload } from '@/store/listStore'
 import { loadExampleRecords } from '@/store/userListStore'
-import { renewLoginToken, repeatPushRegistration, updatePushClientId } from '@/store/userStore'
+import {
+  refreshUser,
+  renewLoginToken,
+  repeatPushRegistration,
+  updatePushClientId,
+} from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
 
 let today = todayDateKey()
@@ -22,7 +27,6 @@ export function watchForOutdating() {
     ['login', storedUserToken],
     ['region', () => hostFor('api')],
     ['language', currentLocale],
-    ['service', () => serviceReturns.value],
   ]
   watch(
     sources.map(([, source]) => source),
@@ -31,6 +35,7 @@ export function watchForOutdating() {
   )
   keepUpToDate()
   waitForMidnight()
+  waitForService()
 }
 
 /** A phone that sleeps misses midnight. */
@@ -48,6 +53,27 @@ function waitForMidnight() {
   }, midnight - Date.now())
 }
 
+/**
+ * A service that is back tells nobody. It counts as back once in this time at most: where a single
+ * request never gets an answer, all others must not be sent again and again.
+ */
+const lookEvery = 30_000
+
+function waitForService() {
+  let timer = 0
+  const wait = () => {
+    if (isServiceAway.value) timer ||= setTimeout(look, lookEvery)
+  }
+  const look = async () => {
+    if (isServiceAway.value && isConnected()) await loadPublicInfo()
+    timer = 0
+    if (!isServiceAway.value) outdate('service')
+    wait()
+  }
+  watch(isServiceAway, wait, { immediate: true })
+  onScopeDispose(() => clearTimeout(timer))
+}
+
 function newDay(): Outdating[] {
   if (today === todayDateKey()) return []
   today = todayDateKey()
@@ -60,6 +86,7 @@ function keepUpToDate() {
     checkLocalUpload('check')
     repeatPushRegistration()
   })
+  whenOnline(['return', 'midnight'], refreshUser)
   whenOnline(['midnight'], renewLoginToken)
   whenOnline(['language'], updatePushClientId)
   whenOnline(['login', 'region', 'language', 'service'], loadExampleRecords)

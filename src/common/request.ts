@@ -68,9 +68,8 @@ const workspaceTokenSegments = new Set([
   'ai-default-questions',
 ])
 
-/** Counts how often the service has answered again after it didn't. */
-export const serviceReturns = ref(0)
-let isServiceAway = false
+/** The last request got no answer. */
+export const isServiceAway = ref(false)
 
 let renewTeamToken = (): Promise<boolean | null> => Promise.resolve(false)
 
@@ -121,8 +120,7 @@ async function sendWith(
   const headers: Record<string, string> = { ...own, ...header, Authorization: own.Authorization }
   const result = await request({ ...call, url, header: headers })
   finishHttpLogEntry(logEntry, result.answered ? result : { error: result })
-  if (result.answered && isServiceAway) serviceReturns.value++
-  isServiceAway = !result.answered
+  isServiceAway.value = !result.answered
   const envelope = envelopeOf(result)
   if (envelope.code === 401) noteRefusedAuthorization(headers.Authorization)
   return envelope

@@ -1,10 +1,8 @@
-import { onUnmounted } from 'vue'
-import { onNetworkChange } from '@/platform/network'
+import { whenReachable } from '@/common/whenReachable'
 
-/** What could not be loaded is loaded when there is a network again. */
+/** What could not be loaded is loaded as soon as it can be. */
 export function useRetryOnline(content: { error: string }, retry: () => Promise<unknown>) {
-  const stop = onNetworkChange(({ isConnected }) => {
-    if (isConnected && ['offline', 'failed'].includes(content.error)) void retry()
+  whenReachable(() => {
+    if (['offline', 'failed'].includes(content.error)) void retry()
   })
-  onUnmounted(stop)
 }

@@ -4,6 +4,7 @@ import { currentLocale } from '@/common/i18n'
 import { coerceObject, isJsonObject, jsonBool, jsonString, type JsonObject } from '@/common/json'
 import { lookUp, notSent } from '@/common/lookup'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
+import { watchWrites } from '@/common/runningWrites'
 import { storedText } from '@/common/storedText'
 import { selectTeamAccessShortTexts } from '@/common/team/teamAccessTexts'
 import { logFor } from '@/platform/log'
@@ -97,7 +98,10 @@ export function refreshAccountConfigCache(): Promise<void> {
 }
 
 async function refresh() {
+  const writes = watchWrites('accountConfig')
   const { code, data } = await fetchAccountConfig()
+  // What the user has changed meanwhile is in the cache by then.
+  if (writes.overlapped()) return
   if (code === 200) writeAccountConfigCache(isJsonObject(data) ? data : {})
   else error('refresh recording account config cache error:', code)
 }

@@ -5,8 +5,15 @@ import { translate } from '@/common/i18n'
 import { apiRequest } from '@/common/request'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, writeStorage } from '@/platform/storage'
+import { recordingStatus } from './recording/recordingState'
 import { accountRevision, userInfo } from './userInfo'
-import { getUserInfo, repeatPushRegistration, resetUser, updatePushClientId } from './userStore'
+import {
+  getUserInfo,
+  refreshUser,
+  repeatPushRegistration,
+  resetUser,
+  updatePushClientId,
+} from './userStore'
 import { writeLoginToken } from './workspaceSession'
 
 vi.mock('@/common/account/accountApi', { spy: true })
@@ -69,6 +76,28 @@ test.each([401, 200])(
     expect(userInfo.isLogin).toBe(false)
   },
 )
+
+test('who comes back learns what changed on other phones, but nobody is signed out while they record', async () => {
+  vi.mocked(fetchUserInfo).mockResolvedValueOnce(confirmed)
+  await getUserInfo()
+  vi.mocked(fetchUserInfo).mockResolvedValueOnce({
+    ...confirmed,
+    data: { ...profile, nickname: 'Bea' },
+  })
+  await refreshUser()
+  expect(userInfo.nickname).toBe('Bea')
+
+  vi.mocked(fetchUserInfo).mockImplementation(async () => {
+    recordingStatus.value = 'recording'
+    return { code: 401, message: '', data: null }
+  })
+  await refreshUser()
+  expect(userInfo.isLogin).toBe(true)
+  recordingStatus.value = 'idle'
+  vi.mocked(fetchUserInfo).mockResolvedValue({ code: 401, message: '', data: null })
+  await refreshUser()
+  expect(userInfo.isLogin).toBe(false)
+})
 
 test('an unreadable stored user and a silent service leave the login for the next try', async () => {
   writeStorage('info', '{"user_id":')

@@ -3,6 +3,7 @@ import { fetchUserInfo } from '@/common/account/accountApi'
 import { endImpersonation } from '@/common/account/impersonationSession'
 import { translate } from '@/common/i18n'
 import { isJsonObject } from '@/common/json'
+import { latestRun } from '@/common/latestRun'
 import { apiRequest } from '@/common/request'
 import { storedText } from '@/common/storedText'
 import { showAppToast } from '@/common/toast'
@@ -12,6 +13,7 @@ import { isTopPage, replacePage } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { refreshAccountConfigCache } from './accountConfig'
+import { recordingStatus } from './recording/recordingState'
 import { accountRevision, readProfile, signedOut, userInfo } from './userInfo'
 import { removeLoginToken, storedUserToken } from './workspaceSession'
 
@@ -37,12 +39,27 @@ export async function getUserInfo(): Promise<UserInfoResult> {
     return { has_profile: false }
   }
   userInfo.token = token
+  refreshes.cancel()
   restoreProfile()
-  if (!isConnected()) return { has_profile: false }
+  return isConnected() ? askForUser(token) : { has_profile: false }
+}
 
+const refreshes = latestRun()
+
+/**
+ * The user may have changed their name or settings on another phone, or have been signed out there. No
+ * recording is held up by that.
+ */
+export async function refreshUser() {
+  const isLatest = refreshes.start()
+  const isWanted = () => isLatest() && userInfo.isLogin && recordingStatus.value === 'idle'
+  if (isWanted()) await askForUser(storedUserToken(), isWanted).catch(() => {})
+}
+
+async function askForUser(token: string, isWanted = () => true): Promise<UserInfoResult> {
   const answer = await fetchUserInfo()
   // Another login since then has a profile of its own, and must not be ended by this answer.
-  if (storedUserToken() !== token) return { has_profile: false }
+  if (storedUserToken() !== token || !isWanted()) return { has_profile: false }
   if (answer.code === 401) {
     showAppToast({ title: translate('login.sessionExpired') })
     resetUser()

@@ -2,7 +2,7 @@ import { upload, type UploadForm } from '@/platform/http/upload'
 import { hostFor } from '../hosts'
 import { coerceObject, coerceString, jsonString, recordOf, type ReadBy } from '../json'
 import { fileExtension } from '../paths'
-import { apiRequest, type ApiResponse } from '../request'
+import { apiRequest, isServiceAway, type ApiResponse } from '../request'
 import type { UploadFileInfo, UploadOptions } from './uploadTypes'
 
 type TosFormSignature = ReadBy<typeof readSignature>
@@ -78,6 +78,7 @@ export async function postFile(
 
   if (refusal) return { error: refusal }
   if (!answer.answered) {
+    isServiceAway.value ||= !signal.aborted
     const isTimeout = answer.errCode === -5
     return {
       error: isTimeout ? `上传超时(${timeout}ms)，已中止并准备重试` : `上传失败: ${answer.errMsg}`,

@@ -1,10 +1,10 @@
-import { computed, onUnmounted, ref, shallowRef, useTemplateRef, watch } from 'vue'
+import { computed, ref, shallowRef, useTemplateRef, watch } from 'vue'
 import { parseCitationAnchor, type CitationAnchor } from '@/common/agent/citationAnchors'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectTranscriptChaptersTexts } from '@/common/i18n/transcriptChaptersTexts'
 import { trackClick } from '@/common/tracking/tracking'
-import { onNetworkChange } from '@/platform/network'
+import { whenReachable } from '@/common/whenReachable'
 import { onPageBackPress, onPageHide, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
 import { showDialog } from '@/platform/surfaces/dialog'
 import { isMissing } from '@/store/detail/answers'
@@ -74,10 +74,7 @@ export function useDetailTranscript(
     if (isInFront() && !store.state.loadingResources) await store.retryResources(target())
   }
 
-  const stopWaiting = onNetworkChange(({ isConnected }) => {
-    if (isConnected) void (isMissing(store.state.status) ? reload() : retryResources())
-  })
-  onUnmounted(stopWaiting)
+  whenReachable(() => void (isMissing(store.state.status) ? reload() : retryResources()))
 
   /** What could not be loaded beside the sentences, in one line. */
   const missingText = computed(() => {

@@ -1,4 +1,4 @@
-import { onUnmounted, reactive } from 'vue'
+import { reactive } from 'vue'
 import {
   destination,
   parseIntegrationConnection,
@@ -22,7 +22,7 @@ import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
 import { sendInSpace } from '@/common/team/spaceWork'
 import { trackClick } from '@/common/tracking/tracking'
-import { onNetworkChange } from '@/platform/network'
+import { whenReachable } from '@/common/whenReachable'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
 import { spaceIdentity } from '@/store/spaceIdentity'
@@ -121,11 +121,7 @@ export function useAppExport(copy: () => ExportCopy, notify: (text: string) => v
     if (isIdle()) void load()
   }
 
-  onUnmounted(
-    onNetworkChange((network) => {
-      if (network.isConnected && state.phase === 'error') retry()
-    }),
-  )
+  whenReachable(() => state.phase === 'error' && retry())
 
   const isIdle = () => state.visible && !state.connecting && state.phase !== 'submitting'
 
