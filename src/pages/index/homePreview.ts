@@ -99,8 +99,10 @@ export function isPreviewBetter(preview: HomePreview, state: HomeCollectionsStat
 
 export function previewCollections({ files, cacheKnown }: HomePreview): HomeCollectionsState {
   const state = freshCollections()
+  // The rest comes with the space.
+  for (const status of Object.values(state.status)) status.loading = true
   if (!cacheKnown) return state
   Object.assign(state, { all: files, allReady: true })
-  Object.assign(state.status.all, { ready: true, hasMore: false })
+  Object.assign(state.status.all, { ready: true, loading: false, hasMore: false })
   return state
 }

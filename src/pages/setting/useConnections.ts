@@ -15,10 +15,12 @@ import {
 } from '@/common/export/connections'
 import { failureText, refusalWords, writeFailure } from '@/common/failureText'
 import { translate } from '@/common/i18n'
+import { latestRun } from '@/common/latestRun'
 import { showAppToast } from '@/common/toast'
 import { useRetryOnline } from '@/hooks/useRetryOnline'
+import { onPageUnload } from '@/platform/pages/pageLife'
 import { showDialog } from '@/platform/surfaces/dialog'
-import { hideLoading, showLoading } from '@/platform/surfaces/loading'
+import { hideLoading, showCancellable, showLoading } from '@/platform/surfaces/loading'
 import { loginIdentity } from '@/store/spaceIdentity'
 
 /** The user's accounts at the apps that take documents. */
@@ -49,13 +51,25 @@ export function useConnections() {
     state.value.length || !state.ready ? state.value : noConnections,
   )
 
+  const attempts = latestRun(loginIdentity)
+  let hideSign = () => {}
+
   async function connect(app: ConnectedApp) {
-    showLoading({ title: translate('settingIntegration.connecting') })
+    cancelConnecting()
+    const isCurrent = attempts.start()
+    hideSign = showCancellable(translate('settingIntegration.connecting'), cancelConnecting)
     const { url, reason } = await fetchIntegrationAuthUrl(app)
-    hideLoading()
+    if (!isCurrent()) return
+    hideSign()
     if (url) openOAuthInBrowser(url)
     else showAppToast({ title: reason || translate('login.phoneBinding.requestFailed') })
   }
+
+  function cancelConnecting() {
+    attempts.cancel()
+    hideSign()
+  }
+  onPageUnload(cancelConnecting)
 
   const isEnding = ref(false)
 

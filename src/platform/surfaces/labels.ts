@@ -4,6 +4,13 @@ export const confirmLabel: Text = ['确定', '確定', 'OK', 'OK']
 
 export const cancelLabel: Text = ['取消', '取消', 'Cancel', 'キャンセル']
 
+export const goOnLabel: Text = [
+  '在后台继续',
+  '在背景繼續',
+  'Continue in background',
+  'バックグラウンドで続ける',
+]
+
 export const tryAgainLabel: Text = ['重试', '再試一次', 'Try again', 'もう一度試す']
 
 // For those who can't see the surface.

@@ -1,16 +1,19 @@
-import { h, shallowRef } from 'vue'
+import { h, ref, shallowRef } from 'vue'
 import { takeBackPress } from '../backPress'
 import { systemText } from '../systemTexts'
-import { cancelLabel } from './labels'
+import { cancelLabel, goOnLabel } from './labels'
 import LoadingNote from './LoadingNote.vue'
 import { openNote } from './systemLayer'
 import { hideToast } from './toast'
 
 export interface Loading {
   title?: string
-  /** Blocks touches; on unless false. */
+  /** Blocks touches; on unless false. Who waits long may go on all the same. */
   mask?: boolean
 }
+
+/** In ms. */
+const patience = 8000
 
 const current = shallowRef<Loading>({})
 let hide: (() => void) | undefined
@@ -37,10 +40,22 @@ export function showCancellable(title: string, onCancel: () => void): () => void
   return openNote(() => h(LoadingNote, { title, mask: false, cancelText, onCancel })).close
 }
 
+/** What was begun ends by itself: it may take minutes where the network is silent. */
 function openIndicator() {
-  const note = openNote(() => h(LoadingNote, { title: current.value.title, mask: isMasked() }))
-  const releaseBackPress = takeBackPress(isMasked)
+  const isLong = ref(false)
+  const timer = setTimeout(() => (isLong.value = true), patience)
+  const note = openNote(() => {
+    const cancelText = isLong.value && isMasked() ? systemText(goOnLabel) : ''
+    const { title } = current.value
+    return h(LoadingNote, { title, mask: isMasked(), cancelText, onCancel: hideLoading })
+  })
+  const releaseBackPress = takeBackPress(() => {
+    const isTaken = isMasked()
+    if (isTaken && isLong.value) hideLoading()
+    return isTaken
+  })
   return () => {
+    clearTimeout(timer)
     releaseBackPress()
     note.close()
   }

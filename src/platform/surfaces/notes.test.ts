@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { middleOf, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
@@ -42,4 +42,19 @@ test('the loading indicator blocks touches and the back press, unless it has no 
   hideLoading()
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
   button.remove()
+})
+
+test('who waits long can go on while the work ends by itself', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const goOn = page.getByRole('button', { name: 'Continue in background' })
+  showLoading({ title: 'Deleting' })
+  expect(pressBackOnSurfaces()).toBe(true)
+  await vi.advanceTimersByTimeAsync(10_000)
+  await goOn.click()
+  expect(pressBackOnSurfaces()).toBe(false)
+
+  showLoading({ title: 'Deleting' })
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([pressBackOnSurfaces(), pressBackOnSurfaces()]).toEqual([true, false])
 })
