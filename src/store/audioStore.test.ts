@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apiRequest } from '@/common/request'
 import { showAppToast } from '@/common/toast'
 import { uploadFiles } from '@/common/transfer/uploadTosManager'
@@ -96,6 +96,18 @@ test('a file that is missing says so, and plays once it is there', async () => {
   await writeFile(late, toneRecording(5))
   playAudio(late)
   await isPast(0)
+})
+
+test('a sound that never comes is given up', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.spyOn(HTMLMediaElement.prototype, 'src', 'set').mockImplementationOnce(() => {})
+  playAudio('https://example.com/silent.mp3')
+  await vi.advanceTimersByTimeAsync(59_000)
+  expect(AudioPlayer.isLoading).toBe(true)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(AudioPlayer.isLoading).toBe(false)
+  expect(showAppToast).toHaveBeenCalledOnce()
 })
 
 test('a recording that doesn’t tell its length has one, and plays from its start', async () => {

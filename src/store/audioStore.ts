@@ -42,6 +42,9 @@ export type AudioPlayerState = typeof atRest & { volume: number }
 export const AudioPlayer = shallowReactive<AudioPlayerState>({ ...atRest, volume: 0.5 })
 
 const jumpTime = 300
+/** In ms. A host that is silent lets a browser wait for minutes. */
+const loadPatience = 60_000
+let loadTimer = -1
 
 /** The sound starts as soon as it is playable. */
 let autoplayPending = false
@@ -84,6 +87,15 @@ export function loadAudio(path: string) {
   AudioPlayer._audioContext = player
   player.playbackRate = AudioPlayer.playbackRate
   player.src = src
+  limitLoad()
+}
+
+function limitLoad() {
+  clearTimeout(loadTimer)
+  loadTimer = setTimeout(
+    () => AudioPlayer.isLoading && giveUp('the sound did not come'),
+    loadPatience,
+  )
 }
 
 /** Plays the sound at the path, or with "" the one that is loaded. */
@@ -145,6 +157,7 @@ export function setPlaybackRate(rate: number) {
 export function destroyAudio() {
   autoplayPending = false
   clearTimeout(seekGuardTimer)
+  clearTimeout(loadTimer)
   if (!AudioPlayer._audioContext) return
   AudioPlayer._audioContext.destroy()
   Object.assign(AudioPlayer, atRest)
@@ -250,8 +263,13 @@ async function recover(player: SoundPlayer, errMsg: string) {
     autoplayPending ||= wantsToPlay
     AudioPlayer.startTime = isCanplay ? currentTime : startTime
     player.src = fresh
+    limitLoad()
     return
   }
+  giveUp(errMsg)
+}
+
+function giveUp(errMsg: string) {
   autoplayPending = false
   AudioPlayer.isLoading = false
   const reason = refusals.find(([words]) => errMsg.includes(words))?.[1]
