@@ -42,7 +42,7 @@ export interface Draft<Field extends string = string> {
   whenSure: (run: () => void) => Promise<void>
 }
 
-/** Reads what stands there by now, as the service has it. Nothing when that can't be told. */
+/** Reads what stands there by now, as the service has it. It may reject, or give nothing, when nobody can tell. */
 export type Look<Field extends string = string> = () => Promise<Texts<Field> | undefined>
 
 /** In ms. A slow network keeps nobody from saving: then what the page showed counts. */
@@ -93,7 +93,7 @@ export function openDraft<Field extends string>(
     async whenSure(run) {
       // Others write on while the user thinks.
       for (;;) {
-        if (look) now = (await Promise.race([look(), sleep(longestLook)])) ?? now
+        if (look) now = (await Promise.race([look().catch(() => {}), sleep(longestLook)])) ?? now
         const theirs = fields.filter(isTheirs)
         if (!theirs.length) break
         if (!(await confirmOverwrite(theirs.map((field) => now[field]).join('\n')))) return

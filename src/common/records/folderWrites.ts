@@ -2,7 +2,7 @@ import { renameListedFolder } from '@/store/cloudRecords/recordChanges'
 import { writeFailure } from '../failureText'
 import { currentLocale, translate } from '../i18n'
 import { selectHomeTexts } from '../i18n/homeTexts'
-import type { JsonObject } from '../json'
+import { trimmedString, type JsonObject } from '../json'
 import { gone, notSent, notWritten, searchList, written } from '../lookup'
 import type { ApiResponse } from '../request'
 import { asDeletion, sendInSpace, type SpaceWrite, type WriteGuard } from '../team/spaceWork'
@@ -44,6 +44,12 @@ export async function createFolder(
   }
   const answer = await sendInSpace('createFolder', () => createFolderRequest(name), write, guard)
   return inWords(answer, translate('store.folder.createFailed'))
+}
+
+/** As the service has it by now. Nothing when that can't be read. */
+export async function readFolderName(id: string): Promise<string | undefined> {
+  const found = await findFolder(id)
+  return found?.entry && trimmedString(found.entry.name)
 }
 
 export async function renameFolder(

@@ -52,6 +52,13 @@ export async function changeRecord(
   return answer
 }
 
+/** As the service has it by now. Nothing when that can't be read. */
+export async function readRecordTitle(id: string): Promise<string | undefined> {
+  const { code, data } = await fetchRecordDetail(id, false)
+  const { ai_title, file_name } = coerceObject(data)
+  return code === 200 ? trimmedString(ai_title) || trimmedString(file_name) : undefined
+}
+
 /** A team keeps it in its recycle bin. */
 async function deleteRecord(id: string): Promise<ApiResponse | null> {
   return sendDeletion([id], {

@@ -120,17 +120,25 @@ test('who leaves while a folder is made is not offered its name again', async ()
   await expect.poll(isKept).toBe(false)
 })
 
-test('a name that could not be saved is still there', async () => {
+test('a name that could not be saved, or a colleague has changed, is still there', async () => {
+  const answer = (code: number, message: string, data: unknown = null) =>
+    vi.mocked(apiRequest).mockResolvedValueOnce({ code, message, data })
   const menu = drawMenu()
   menu.open(record)
   await page.getByRole('menuitem', { name: 'Rename' }).click()
   await page.getByRole('textbox').fill('Plans')
-  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 400, message: 'No', data: null })
+  answer(-1, '')
+  answer(400, 'No')
   await page.getByRole('button', { name: 'Confirm' }).click()
   await expect.element(page.getByText('No', { exact: true })).toBeVisible()
   await expect.element(page.getByRole('textbox')).toHaveValue('Plans')
+
+  answer(200, '', { ai_title: 'Standup' })
   await page.getByRole('button', { name: 'Confirm' }).click()
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce())
+  await expect.element(page.getByText('Standup')).toBeVisible()
+  expect(changed).toHaveBeenLastCalledWith(record, { action: 'rename', title: 'Standup' })
+  await page.getByRole('button', { name: 'Replace' }).click()
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(2))
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
 })
 

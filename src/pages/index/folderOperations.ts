@@ -66,6 +66,13 @@ export function folderOperations(
     return answer
   }
 
+  /** What somebody else has called it meanwhile shows in the list, too. */
+  async function lookAtName(id: string) {
+    const title = await writes.readFolderName(id)
+    if (title) pages.change(id, { title })
+    return title ? { text: title } : undefined
+  }
+
   function renameFolder(id: string, name: string): Promise<FolderAnswer> {
     const title = name.trim()
     return change(
@@ -92,7 +99,7 @@ export function folderOperations(
     )
   }
 
-  return { createFolder, renameFolder, checkFolderEmpty, deleteFolder }
+  return { createFolder, lookAtName, renameFolder, checkFolderEmpty, deleteFolder }
 }
 
 export type FolderOperations = ReturnType<typeof folderOperations>

@@ -84,6 +84,20 @@ test('one recording runs, also without its page, and ends under the name that th
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
 })
 
+test('a title counts while it is typed: the app may end before its user has left the field', async () => {
+  await startRecording()
+  const record = currentRecord()
+  const { name } = record ?? {}
+  const title = page.getByRole('textbox', { name: 'Enter title' }).last()
+  await title.fill('Harbour')
+  expect(record?.name).toBe('Harbour')
+  await title.fill(' ')
+  expect(record?.name).toBe(name)
+  await button('Cancel').click()
+  await button('Discard').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+})
+
 test('who opens the page again while a recording is being saved gets a new one', async () => {
   writeAccountConfigCache({ generate_overview_enabled: false })
   await startRecording()

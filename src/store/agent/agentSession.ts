@@ -55,6 +55,8 @@ export interface AgentSession {
   selectModel: (code: string) => void
   readonly webSearchEnabled: boolean
   setWebSearchEnabled: (value: boolean) => void
+  /** What it is called by now, perhaps on another phone. Nothing when that can't be told. */
+  lookAtTitle: (conversationId: string) => Promise<{ text: string } | undefined>
   /** Renames; without a title, deletes. */
   manageConversation: (conversationId: string, title?: string) => Promise<boolean>
 

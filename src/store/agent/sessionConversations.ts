@@ -138,6 +138,13 @@ export function createSessionConversations(
     }
   }
 
+  async function lookAtTitle(conversationId: string) {
+    const title = (await findConversation(conversationId))?.title
+    if (title === undefined) return undefined
+    rename(conversationId, title)
+    return { text: title }
+  }
+
   function rename(conversationId: string, title: string) {
     state.conversations = state.conversations.map((entry) =>
       entry.id === conversationId ? { ...entry, title } : entry,
@@ -152,5 +159,5 @@ export function createSessionConversations(
     if (conversationId === state.conversationId) newConversation()
   }
 
-  return { newConversation, selectConversation, loadHistory, manageConversation }
+  return { newConversation, selectConversation, loadHistory, lookAtTitle, manageConversation }
 }

@@ -84,6 +84,13 @@ export function createTeamProfileController(state: TeamProfileState, page: Page)
     if (!state.saving) await profile.load()
   }
 
+  /** Shows what it is by now. Rejects with a `SpaceError`. */
+  async function read() {
+    const model = await readModel(teamRequests({ online, allowed, isWanted: isAlive }))
+    state.model = model
+    return model
+  }
+
   /** Whether it is saved and shown here. What was confirmed is sent though the page closes. */
   async function save(change: ProfileChange): Promise<boolean> {
     if (state.saving || state.loading || !state.model) return false
@@ -164,7 +171,7 @@ export function createTeamProfileController(state: TeamProfileState, page: Page)
     Object.assign(state, freshTeamProfile())
   }
 
-  return { load, save, reset }
+  return { load, read, save, reset }
 }
 
 const saveErrors: Partial<Record<SpaceFailure, ProfileSaveError>> = {
