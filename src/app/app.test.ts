@@ -4,23 +4,27 @@ import { appShell } from '@/common/start/appShellState'
 import { privacyStatus } from '@/common/start/privacyGate'
 import { trackPageView } from '@/common/tracking/tracking'
 import { checkSharedFiles } from '@/hooks/useShareExtension'
+import { exitApp } from '@/platform/exit'
 import { isConnected, onNetworkChange } from '@/platform/network'
 import { agreeToPrivacy } from '@/platform/privacy'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { checkAppUpdate } from '@/store/apkUpdate'
 import { checkLocalUpload } from '@/store/listStore'
+import { recordingStatus } from '@/store/recording/recordingState'
 import { userInfo } from '@/store/userInfo'
 import { resetUser } from '@/store/userStore'
 import { resetTeamSession, teamSession, writeLoginToken } from '@/store/workspaceSession'
 import { noteAppError } from './crashMarks'
 import { watchIdentity } from './identityWatch'
 import { launchApp } from './launch'
+import { leaveApp } from './leaving'
 import { stopProfileRestore } from './profileRestore'
 import { hideApp, showApp } from './visibility'
 
 vi.mock('@/common/push/pushSetup', () => ({ setupPush() {} }))
 vi.mock('@/common/tracking/tracking', { spy: true })
 vi.mock('@/hooks/useShareExtension', { spy: true })
+vi.mock('@/platform/exit', () => ({ exitApp: vi.fn<() => void>() }))
 vi.mock('@/platform/network', { spy: true })
 vi.mock('@/store/apkUpdate', { spy: true })
 vi.mock('@/store/listStore', { spy: true })
@@ -139,4 +143,15 @@ test.each([
   writeStorage('token', 'signed in later')
   await launch()
   expect(readStorage(key)).toBe(eligible)
+})
+
+test('a back press on the home page ends no recording', () => {
+  onTestFinished(() => void (recordingStatus.value = 'idle'))
+  recordingStatus.value = 'recording'
+  leaveApp()
+  expect(exitApp).not.toHaveBeenCalled()
+
+  recordingStatus.value = 'idle'
+  leaveApp()
+  expect(exitApp).toHaveBeenCalledOnce()
 })
