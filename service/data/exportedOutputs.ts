@@ -114,11 +114,12 @@ function readSpeakerSummary(text: string) {
 
 const due: Text = ['截止：{deadline}', '截止：{deadline}', 'Due {deadline}', '期限：{deadline}']
 
+/** In the words of the sheet where they are chosen. */
 const headings: Record<ExportedOutput['type'], Text> = {
-  summary: ['会议总结', '會議總結', 'Meeting summary', '会議の要約'],
-  todo: ['待办事项', '待辦事項', 'To-do items', 'タスク'],
+  summary: ['会议纪要', '會議記錄', 'Meeting summary', '議事録'],
+  todo: ['待办', '待辦', 'To-do items', 'タスク'],
   chapter: ['章节', '章節', 'Chapters', 'チャプター'],
   speaker: ['发言总结', '發言總結', 'Speaker summary', '発言者別の要約'],
   overview: ['概览', '概覽', 'Overview', '概要'],
-  card: ['会议纪要', '會議記錄', 'Meeting minutes', '議事録'],
+  card: ['会议模板', '會議範本', 'Meeting template', '会議テンプレート'],
 }

@@ -91,7 +91,7 @@ test('each app takes a document once somebody allowed it', async () => {
 
   const { text, linkTo } = await open(site())
   expect(text.match(/Meeting notes ·/g)).toHaveLength(1)
-  expect((await open(linkTo('Meeting notes'))).text).toContain('<h2>会议总结</h2>')
+  expect((await open(linkTo('Meeting notes'))).text).toContain('<h2>会议纪要</h2>')
   expect((await open(site().replace(/.$/, '!'))).status).toBe(404)
 })
 

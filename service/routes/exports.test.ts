@@ -83,11 +83,9 @@ test('a recording leaves as files that hold what was chosen, and no signs of mar
   const plain = await exported(id, all, 'txt')
   expect(plain.name).toBe('A/B & <C> 🎉.txt')
   expect(plain.text).not.toMatch(/[#*{}"]/)
-  const headings = ['会议总结', '待办事项', '章节', '发言总结', '概览', '会议纪要', '基本信息']
+  const headings = ['会议纪要', '待办', '章节', '发言总结', '概览', '会议模板', '基本信息']
   for (const heading of headings) expect(plain.text).toContain(`\n${heading}\n`)
-  expect((await exported(id, 'todo', 'md')).text).toMatch(
-    /^# A\/B & \\<C\\> 🎉\n\n## 待办事项\n\n- /,
-  )
+  expect((await exported(id, 'todo', 'md')).text).toMatch(/^# A\/B & \\<C\\> 🎉\n\n## 待办\n\n- /)
 
   const word = wordText((await exported(id, spoken(), 'word')).file)
   expect(word).toMatch(/A\/B &amp; &lt;C&gt;.+w:eastAsia="ko-KR"/s)

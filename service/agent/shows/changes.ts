@@ -9,7 +9,7 @@ import type { Show } from './show.ts'
 type Kind = [module: ChangedModule, operation: string, name: Text]
 
 const kinds: Kind[] = [
-  ['summary', 'replace', ['重写总结', '重寫摘要', 'Rewrite the summary', '要約の書き直し']],
+  ['summary', 'replace', ['重写总结', '重寫總結', 'Rewrite the summary', '要約の書き直し']],
   ['todos', 'create_todo', ['新建待办', '新增待辦', 'Add a to-do', 'タスクの追加']],
   ['todos', 'append_todos', ['新建多个待办', '新增多個待辦', 'Add to-dos', '複数タスクの追加']],
   [

@@ -48,7 +48,7 @@ export const fileForm: Show = {
         title: say(['包含哪些内容？', '包含哪些內容？', 'What goes into it?', '何を入れますか？']),
         mode: 'multiple',
         options: named({
-          summary: ['总结', '摘要', 'Summary', '要約'],
+          summary: ['总结', '總結', 'Summary', '要約'],
           todo: ['待办', '待辦', 'To-dos', 'タスク'],
           chapter: ['章节', '章節', 'Chapters', 'チャプター'],
         }),
