@@ -120,10 +120,10 @@ export const articles: Record<string, Article> = {
     title: ['认识{app}', '認識 {app}', 'Getting to know {app}', '{app} の使い方'],
     paragraphs: [
       [
-        '<strong>录音。</strong>在首页点按录音按钮。说话时文字会同步出现，你可以随时标记重点、添加照片。',
-        '<strong>錄音。</strong>在首頁點選錄音按鈕。說話時文字會同步出現，您可以隨時標記重點、加入照片。',
-        '<strong>Record.</strong> Tap the record button on the home page. The words appear while people speak; mark what matters and add photos as you go.',
-        '<strong>録音する。</strong>ホーム画面の録音ボタンをタップします。話した言葉がその場で文字になり、重要な箇所の目印や写真も追加できます。',
+        '<strong>录音。</strong>在首页点按录音按钮。说话时文字会同步出现，你可以随时写评论、添加照片。',
+        '<strong>錄音。</strong>在首頁點選錄音按鈕。說話時文字會同步出現，您可以隨時寫評論、加入照片。',
+        '<strong>Record.</strong> Tap the record button on the home page. The words appear while people speak; write comments and add photos as you go.',
+        '<strong>録音する。</strong>ホーム画面の録音ボタンをタップします。話した言葉がその場で文字になり、コメントや写真も追加できます。',
       ],
       [
         '<strong>导入。</strong>手机里的音频和视频，也可以导入后转成文字。',
@@ -132,10 +132,10 @@ export const articles: Record<string, Article> = {
         '<strong>取り込む。</strong>スマートフォンにある音声や動画も、取り込んで文字にできます。',
       ],
       [
-        '<strong>整理。</strong>打开一条录音，查看说话人、章节、总结、思维导图和待办事项。',
-        '<strong>整理。</strong>開啟一筆錄音，查看說話者、章節、摘要、心智圖和待辦事項。',
+        '<strong>整理。</strong>打开一条录音，查看发言人、章节、总结、思维导图和待办。',
+        '<strong>整理。</strong>開啟一筆錄音，查看發言人、章節、總結、心智圖和待辦。',
         '<strong>Review.</strong> Open a recording to see its speakers, chapters, summary, mind map and to-dos.',
-        '<strong>振り返る。</strong>録音を開くと、話者、チャプター、要約、マインドマップ、ToDo を確認できます。',
+        '<strong>振り返る。</strong>録音を開くと、話者、チャプター、要約、マインドマップ、タスクを確認できます。',
       ],
       [
         '<strong>提问。</strong>向 AI 助手询问录音里的内容，回答会注明出处。',
@@ -162,16 +162,16 @@ export const articles: Record<string, Article> = {
         '<strong>1.</strong> 動画アプリで動画を開き、「共有」から「リンクをコピー」をタップします。',
       ],
       [
-        '<strong>2.</strong> 回到{app}，打开网络链接导入，粘贴链接。',
-        '<strong>2.</strong> 回到 {app}，開啟網路連結匯入，貼上連結。',
-        '<strong>2.</strong> Come back to {app}, choose to import a link, and paste it.',
-        '<strong>2.</strong> {app} に戻ってリンクの取り込みを開き、リンクを貼り付けます。',
+        '<strong>2.</strong> 回到{app}，点按首页右上角的加号，选择“网络总结”，粘贴链接。',
+        '<strong>2.</strong> 回到 {app}，點選首頁右上角的加號，選擇「網路總結」，貼上連結。',
+        '<strong>2.</strong> Come back to {app}, tap the plus sign at the top of the home page, choose Summarize a link, and paste it.',
+        '<strong>2.</strong> {app} に戻り、ホーム画面右上の「+」から「リンクを要約」を選んで、リンクを貼り付けます。',
       ],
       [
-        '<strong>3.</strong> 确认导入。下载完成后，应用会自动转写。',
-        '<strong>3.</strong> 確認匯入。下載完成後，應用程式會自動轉寫。',
-        '<strong>3.</strong> Confirm. Once the download is complete, the transcript is made by itself.',
-        '<strong>3.</strong> 取り込みを確定します。ダウンロードが終わると、自動で文字起こしが始まります。',
+        '<strong>3.</strong> 点按“提交”。下载完成后，应用会自动转写。',
+        '<strong>3.</strong> 點選「送出」。下載完成後，應用程式會自動轉寫。',
+        '<strong>3.</strong> Tap Submit. Once the download is complete, the transcript is made by itself.',
+        '<strong>3.</strong> 「送信」をタップします。ダウンロードが終わると、自動で文字起こしが始まります。',
       ],
       [
         '只支持公开的视频。请只导入你有权使用的内容。',
@@ -221,10 +221,10 @@ export const articles: Record<string, Article> = {
         'ローカルサービスにはチャットの担当者がいません。正式なサービスでは、ここでサポートとのチャットが開きます。',
       ],
       [
-        '你可以在应用的“意见反馈”中留言，内容会保存在运行本地服务的电脑上。',
-        '您可以在應用程式的「意見回饋」中留言，內容會保存在執行本機服務的電腦上。',
+        '你可以在应用的“建议与反馈”中留言，内容会保存在运行本地服务的电脑上。',
+        '您可以在應用程式的「建議與回饋」中留言，內容會保存在執行本機服務的電腦上。',
         'What you write under Feedback in the app is kept on the computer that runs the local service.',
-        'アプリの「フィードバック」に書いた内容は、ローカルサービスが動作しているコンピューターに保存されます。',
+        'アプリの「ご意見・ご要望」に書いた内容は、ローカルサービスが動作しているコンピューターに保存されます。',
       ],
     ],
   },

@@ -102,8 +102,8 @@ function moment(time: number) {
 }
 
 const texts = {
-  summary: ['总结', '摘要', 'Summary', '要約'],
-  transcript: ['转写', '逐字稿', 'Transcript', '文字起こし'],
+  summary: ['总结', '總結', 'Summary', '要約'],
+  transcript: ['逐字稿', '逐字稿', 'Transcript', '文字起こし'],
   working: [
     '正在整理文字，请稍后再来查看。',
     '正在整理文字，請稍後再回來查看。',
