@@ -125,6 +125,11 @@ export function keepDraftText(place: DraftPlace, text: string) {
   else removeStorage(key)
 }
 
+/** It has been saved. Whoever has written on since keeps that. */
+export function dropSavedText(place: DraftPlace, text: string) {
+  if (readDraftText(place) === text) keepDraftText(place, '')
+}
+
 /**
  * For the answer to a text that goes out. Once it is saved it is no draft any more, also when its page
  * has closed meanwhile, unless the user has written on.

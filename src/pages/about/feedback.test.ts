@@ -2,9 +2,9 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import { pickImages } from '@/common/pictures/pickImage'
-import { apiRequest } from '@/common/request'
+import { apiRequest, type ApiResponse } from '@/common/request'
 import { deleteFile, userDataDir, writeFile } from '@/platform/files/files'
-import { openPage } from '@/platform/pages/pages'
+import { closePages, openPage } from '@/platform/pages/pages'
 import { pageOf, startPages } from '@/testing/pages'
 import { signIn } from '@/testing/signIn'
 import Feedback from './feedback.vue'
@@ -78,4 +78,17 @@ test('a feedback that did not arrive stays on the page', async () => {
   await expect.element(page.getByText('your feedback may have arrived')).toBeVisible()
   await expect.element(words).toHaveValue('It still jumps.')
   await expect.element(contact).toHaveValue('mina@example.com')
+})
+
+test('whoever leaves while it is sent does not find it again as a draft', async () => {
+  let arrive = (_answer: ApiResponse) => {}
+  vi.mocked(apiRequest).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)))
+  await words.fill('And now it hops.')
+  await submit.click()
+  await closePages()
+  arrive({ code: 200, message: '', data: null })
+  await expect.element(page.getByText('Submitted.')).toBeVisible()
+  await openPage('/feedback')
+  await expect.element(words).toHaveValue('')
+  await expect.element(contact).toHaveValue('')
 })
