@@ -1,4 +1,5 @@
 import { reactive, toRef } from 'vue'
+import { dropSavedText, keepDraftText, readDraftText } from '@/store/drafts'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { createContentLoad } from '../contentLoad'
 import { writeFailure } from '../failureText'
@@ -38,6 +39,18 @@ export function personSharing(sheet: ShareSheet, state: ShareSheetState, service
     content: 'recipient',
   })
 
+  /** Whom the user had begun to name is still there. */
+  function open() {
+    state.input = readDraftText(namedFor(state.recordId))
+    return load()
+  }
+
+  function updateInput(text: string) {
+    if (!sheet.begin()) return
+    state.input = text
+    keepDraftText(namedFor(state.recordId), text)
+  }
+
   async function load() {
     if (!sheet.begin()) return
     await loads.load()
@@ -62,6 +75,7 @@ export function personSharing(sheet: ShareSheet, state: ShareSheetState, service
     if (!online()) return platform.toast('menu.checkNetworkText')
 
     state.sharing = true
+    const typed = state.input
     const target = targetFor(recordId, person, { mainland: owner.mainland, isTyped })
     const send = () => {
       if (isCurrent()) sheet.showBusy('components.convert.loading')
@@ -77,6 +91,7 @@ export function personSharing(sheet: ShareSheet, state: ShareSheetState, service
     }
     const answer = await sendInSpace('send', send, write, guard)
     tell(answer)
+    if (answer?.code === 200 && isTyped) dropSavedText(namedFor(recordId), typed)
     if (!isCurrent()) return
     state.sharing = false
     sheet.showBusy()
@@ -84,7 +99,7 @@ export function personSharing(sheet: ShareSheet, state: ShareSheetState, service
     sharedWith.add(name)
     sheet.atEnd(() => sharedWith.delete(name))
     markShared()
-    if (isTyped && state.input.trim() === person) state.input = ''
+    if (isTyped && state.input === typed) state.input = ''
     void load()
   }
 
@@ -115,8 +130,10 @@ export function personSharing(sheet: ShareSheet, state: ShareSheetState, service
   /** Undefined while a file is on its way out. */
   const beginSharing = () => (state.downloading ? undefined : sheet.begin())
 
-  return { load, shareInput, shareRecipient }
+  return { open, load, updateInput, shareInput, shareRecipient }
 }
+
+const namedFor = (recordId: string) => ['recipient', recordId]
 
 const missing = { phone: 'phoneOrUserIdPlaceholder', email: 'emailOrUserIdPlaceholder' } as const
 const invalid = {

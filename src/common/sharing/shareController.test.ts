@@ -119,6 +119,22 @@ test('a record goes to whom the user names, but not to themselves and not twice'
   expect(state).toMatchObject({ input: '', sharing: false, recipients: [{ shared: true }] })
 })
 
+test('whom the user has named is still there the next time, until the record is shared with them', async () => {
+  await sheet.open('aud_named', '', 'recipients')
+  sheet.updateInput('13900000001')
+  sheet.close()
+  await sheet.open('aud_other', '', 'recipients')
+  expect(state.input).toBe('')
+  await sheet.open('aud_named', '', 'recipients')
+  expect(state.input).toBe('13900000001')
+
+  const sharing = sheet.shareInput()
+  sheet.close()
+  await sharing
+  await sheet.open('aud_named', '', 'recipients')
+  expect(state.input).toBe('')
+})
+
 test('a share goes out though the user closes the sheet while their rights are checked', async () => {
   await sheet.open('aud_closed', '', 'recipients')
   let allow = (_isAllowed: boolean) => {}

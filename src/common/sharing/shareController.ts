@@ -11,12 +11,12 @@ export type ShareMode = 'link' | 'recipients'
 export function createShareController(state: ShareSheetState, services: ShareServices) {
   const sheet = createShareSheet(state, services)
   const { load: loadLink, copy, shareToPlatform } = linkSharing(sheet, state, services)
-  const { load: loadPeople, ...people } = personSharing(sheet, state, services)
+  const { open: openPeople, load: loadPeople, ...people } = personSharing(sheet, state, services)
   let isDisposed = false
 
   async function open(recordId: string, filename = '', mode: ShareMode = 'link') {
     if (isDisposed || !recordId.trim()) return
-    if (sheet.open(recordId, filename)) return mode === 'link' ? loadLink() : loadPeople()
+    if (sheet.open(recordId, filename)) return mode === 'link' ? loadLink() : openPeople()
     services.platform.toast(`components.convert.${mode === 'link' ? 'linkFailed' : 'shareFailed'}`)
   }
 
@@ -35,9 +35,6 @@ export function createShareController(state: ShareSheetState, services: ShareSer
     },
     copy,
     shareToPlatform,
-    updateInput(text: string) {
-      if (sheet.begin()) state.input = text
-    },
     ...people,
     ...audioSharing(sheet, state, services),
     /** "" when the sheet can't act any more. */
