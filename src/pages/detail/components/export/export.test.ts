@@ -116,6 +116,21 @@ test('who mistypes an address hears it, and what they typed stays', async () => 
   expect(timesAsked('export/submit')).toBe(0)
 })
 
+test('an address is still there when its sheet or the app was closed, until something is sent to it', async () => {
+  answers['export/submit'] = answer(200)
+  const field = page.getByPlaceholder('Enter an email address')
+  const { openContent } = drawExport()
+  openContent()
+  await field.fill('kai@example.com')
+  await closeSheet()
+  openContent()
+  await expect.element(field).toHaveValue('kai@example.com')
+  await button('Send').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  openContent()
+  await expect.element(field).toHaveValue('lena@example.com')
+})
+
 test('an e-mail goes its way without the sheet, and what goes wrong is told', async () => {
   const { coming, give } = delayed()
   answers['export/submit'] = coming

@@ -16,6 +16,7 @@ import type { ExportCopy } from '@/common/i18n/exportSheetTexts'
 import { latestRun } from '@/common/latestRun'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readLanguages, readTasks } from '@/store/detail/transcriptTranslation'
+import { dropSavedText, resumeDraft, type Draft } from '@/store/drafts'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { useExportTask } from './useExportTask'
 
@@ -65,6 +66,7 @@ export function useExportSheet(
   const openings = latestRun(spaceIdentity)
   /** The sheet of an app opens once this one has left. */
   let next: (() => void) | undefined
+  let address: Draft<'text'> | undefined
 
   const options = computed(() => exportOptions(record.cards, state.templateId, copy()))
   const formats = computed(() => exportFormats(state.selection.tab))
@@ -73,7 +75,11 @@ export function useExportSheet(
   function open(mode: ExportSheetState['mode'], kind: string, cardId = '') {
     close()
     const templateId = kind === '36' ? cardId : ''
-    Object.assign(state, freshSheet(), { mode, templateId, email: record.defaultEmail.trim() })
+    Object.assign(state, freshSheet(), { mode, templateId })
+    if (mode === 'file') {
+      address = resumeDraft(addressFor(record.audioId), { text: record.defaultEmail.trim() })
+      state.email = address.texts.text
+    }
     const key = optionOfCard(kind, cardId)
     if (kind === 'transcript' || kind === 'transliterate') state.selection.tab = 'transcript'
     else if (options.value.some((option) => option.key === key))
@@ -154,11 +160,19 @@ export function useExportSheet(
     if (order && (await task.download(order, record.title))) close()
   }
 
+  function writeEmail(text: string) {
+    if (task.isBusy.value) return
+    state.email = text
+    address?.keep({ text })
+  }
+
   async function sendEmail() {
     const order = orderFile()
     if (!order) return
-    if (!isEmailAddress(state.email)) notify(copy().invalidEmail)
-    else if (await task.sendEmail(order, state.email.trim())) close()
+    const { email } = state
+    if (!isEmailAddress(email)) return notify(copy().invalidEmail)
+    const sent = () => dropSavedText(addressFor(order.audio_public_id), email)
+    if (await task.sendEmail(order, email.trim(), sent)) close()
   }
 
   function chooseApp(provider: ConnectedApp) {
@@ -186,6 +200,7 @@ export function useExportSheet(
     switchTab,
     toggleContent,
     download,
+    writeEmail,
     sendEmail,
     chooseApp,
     sheetLeft,
@@ -194,3 +209,5 @@ export function useExportSheet(
 }
 
 export type ExportSheet = ReturnType<typeof useExportSheet>
+
+const addressFor = (recordId: string) => ['export address', recordId]

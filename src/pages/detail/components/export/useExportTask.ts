@@ -59,7 +59,7 @@ export function useExportTask(copy: () => ExportCopy, notify: (text: string) => 
   }
 
   /** Once it is sent off, it goes its way without the sheet; what went wrong is told all the same. */
-  function sendEmail(order: ExportOrder, address: string): Promise<boolean> {
+  function sendEmail(order: ExportOrder, address: string, sent: () => void): Promise<boolean> {
     return run(async (isWanted) => {
       const name = `email:new:${address}:${JSON.stringify(order)}`
       const send = () => submitExportEmail(order, address)
@@ -67,6 +67,7 @@ export function useExportTask(copy: () => ExportCopy, notify: (text: string) => 
       if (!answer) return false
       const reply = readExportReply(answer)
       if (!reply.isOk) return fail(hasFailed(reply) ? reply.reason : copy().mayArrive)
+      sent()
       if (isWanted()) notify(copy().submitted)
       return true
     })
