@@ -37,11 +37,13 @@ test('a link is still there when the app has ended, until it is imported', async
   await expect.element(field).toHaveValue('')
 })
 
-test('who closes the sheet has cancelled', async () => {
+test('a tap beside the sheet loses no link, but who goes back has cancelled', async () => {
   const sheet = drawDriven(UniNetwork)
   const field = page.getByRole('textbox')
   void sheet.open()
   await field.fill(link)
+  await page.elementLocator(document.body).click({ position: { x: 10, y: 10 } })
+  await expect.element(field).toHaveValue(link)
   expect(pressBackOnSurfaces()).toBe(true)
   await expect.element(field).not.toBeInTheDocument()
   void sheet.open()
