@@ -82,6 +82,20 @@ test.each([
   expect(sent()).toEqual(answers.map((given) => ({ ...none, ...given })))
 })
 
+test('a back press leads to the first question, and leaves it only when that is confirmed', async () => {
+  await openPage('/profile')
+  await option('Event').click()
+  await button('Next').click()
+  await option('18–24').click()
+  history.back()
+  await expect.element(option('Event')).toBeChecked()
+  history.back()
+  await button('Cancel').click()
+  expect(routes()).toEqual(['pages/index/index', 'profile'])
+  await button('Next').click()
+  await expect.element(option('18–24')).toBeChecked()
+})
+
 test("the user's own words are still there when the app has ended, until they are sent", async () => {
   const field = page.getByPlaceholder('Other: Please enter source')
   await replacePage('/profile')
