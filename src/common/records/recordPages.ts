@@ -34,6 +34,15 @@ export const freshRecordPages = <Entry = HomeListItem>(): RecordPages<Entry> => 
   hasMore: true,
 })
 
+/** Of the chosen ones, those that are still in the list: others may have taken some away. */
+export function stillThere(
+  chosen: Iterable<string>,
+  files: readonly { id: string }[],
+): readonly string[] {
+  const ids = new Set(files.map(({ id }) => id))
+  return [...chosen].filter((id) => ids.has(id))
+}
+
 interface Source<Entry> {
   /** Answers for another one are dropped. */
   identity: () => unknown
