@@ -11,7 +11,7 @@ import { storedUserToken, teamSession } from '@/store/workspaceSession'
 type Explain = (reason: unknown, regenerate: boolean) => string | Promise<string>
 
 /** The link to the current team, as a sheet shows it. `explain` says why there is none. */
-export function useInvitationLink(explain: Explain = spaceErrorMessage) {
+export function useInvitationLink(explain: Explain = (reason) => spaceErrorMessage(reason)) {
   const link = reactive({ invitation: emptyInvitation(), busy: false, error: '' })
   const runs = latestRun()
 

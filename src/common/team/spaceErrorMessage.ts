@@ -6,7 +6,7 @@ import { selectSpaceSheetTexts } from './spaceSheetTexts'
 import { selectTeamAccessShortTexts } from './teamAccessTexts'
 
 /** "" when there is nothing to tell: the user has gone on, or waits already. */
-export function spaceErrorMessage(reason: unknown): string {
+export function spaceErrorMessage(reason: unknown, otherwise?: string): string {
   const home = selectHomeTexts(currentLocale())
   const sheet = selectSpaceSheetTexts(currentLocale())
   const kind = spaceFailureOf(reason)
@@ -27,11 +27,12 @@ export function spaceErrorMessage(reason: unknown): string {
     case 'avatar':
       return sheet.avatarFailed
     default:
-      return (reason instanceof SpaceError && reason.detail) || sheet.failed
+      return (reason instanceof SpaceError && reason.detail) || otherwise || sheet.failed
   }
 }
 
-export function showSpaceError(reason: unknown) {
-  const title = spaceErrorMessage(reason)
+/** `otherwise` is for what went wrong without a reason. */
+export function showSpaceError(reason: unknown, otherwise?: string) {
+  const title = spaceErrorMessage(reason, otherwise)
   if (title) showAppToast({ title })
 }
