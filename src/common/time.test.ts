@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatClock, formatDate, formatDurationText, parseTime } from './time'
+import { formatClock, formatDate, parseTime } from './time'
 
 test.each([
   ['2026-03-05 09:07:00', '2026-03-05 09:07:00'],
@@ -19,15 +19,14 @@ test.each(['', '0', 0, -5, 1e300, 'soon', 'Meeting 7', '2026-99-99 00:00:00'])(
 )
 
 test.each([
-  [59.9, '00:59', '小于1分钟'],
-  [60, '01:00', '1分钟'],
-  [3600, '01:00:00', '1小时0分钟'],
-  [5400, '01:30:00', '1小时30分钟'],
-  [360_000, '100:00:00', '100小时0分钟'],
-  [-1, '00:00', '0分钟'],
-  [Number.NaN, '00:00', '0分钟'],
-  [Number.POSITIVE_INFINITY, '00:00', '0分钟'],
-])('%d seconds read %s or %s', (seconds, clock, text) => {
+  [59.9, '00:59'],
+  [60, '01:00'],
+  [3600, '01:00:00'],
+  [5400, '01:30:00'],
+  [360_000, '100:00:00'],
+  [-1, '00:00'],
+  [Number.NaN, '00:00'],
+  [Number.POSITIVE_INFINITY, '00:00'],
+])('%d seconds read %s', (seconds, clock) => {
   expect(formatClock(seconds)).toBe(clock)
-  expect(formatDurationText(seconds)).toBe(text)
 })

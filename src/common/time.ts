@@ -32,14 +32,6 @@ export function formatClock(seconds: number): string {
   return parts.map(twoDigits).join(':')
 }
 
-/** "1小时5分钟", in Chinese whatever the locale. */
-export function formatDurationText(seconds: number): string {
-  if (!isDuration(seconds)) return '0分钟'
-  const { hours, minutes } = partsOf(seconds)
-  if (hours > 0) return `${hours}小时${minutes}分钟`
-  return minutes > 0 ? `${minutes}分钟` : '小于1分钟'
-}
-
 function isDuration(seconds: number) {
   return Number.isFinite(seconds) && seconds >= 0
 }

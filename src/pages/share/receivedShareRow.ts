@@ -1,7 +1,9 @@
 import { currentLocale } from '@/common/i18n'
+import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { finiteNumberOr, isJsonObject, jsonField, trimmedString, type ReadBy } from '@/common/json'
+import { dateText, durationText } from '@/common/records/homeListItem'
 import { recordItemSourceLabel } from '@/common/records/recordSource'
-import { formatDurationText } from '@/common/time'
+import { parseTime } from '@/common/time'
 
 /** A record that somebody shared with the user, as far as a list for choosing shows it. */
 export type ReceivedShareRow = ReadBy<typeof readReceivedShareRow>
@@ -22,17 +24,12 @@ export function readReceivedShareRow(value: unknown) {
 
 /** Source, length and date in one line. */
 export function receivedShareMetadata({ source, duration, createdAt }: ReceivedShareRow): string {
-  return [recordItemSourceLabel(source), formatDurationText(duration), dateIn(createdAt)]
+  const locale = currentLocale()
+  return [
+    recordItemSourceLabel(source),
+    durationText(duration, selectHomeTexts(locale)),
+    dateText(parseTime(createdAt) ?? 0, locale),
+  ]
     .filter(Boolean)
     .join(' · ')
-}
-
-/** As the service wrote it, whatever the time zone. */
-function dateIn(text: string): string {
-  const [, month, day, time] = /^\d{4}-(\d\d?)-(\d\d?)[ T](\d\d:\d\d)/.exec(text) ?? []
-  if (!time) return ''
-  const [shownMonth, shownDay] = [Number(month), Number(day)]
-  return currentLocale() === 'en-US'
-    ? `${shownMonth}/${shownDay} ${time}`
-    : `${shownMonth}月${shownDay}日 ${time}`
 }

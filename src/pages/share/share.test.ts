@@ -42,6 +42,7 @@ test('what others shared can be chosen and removed, also when the answer is lost
   const card = (name: string) => page.getByRole('checkbox', { name })
   await expect.element(card('Second talk')).toBeChecked()
   await expect.element(card('First talk')).not.toBeChecked()
+  await expect.element(page.getByText(/^Import · .*\dm · /).first()).toBeVisible()
   await card('First talk').click()
   await expect.element(page.getByText('Selected (2)')).toBeVisible()
   await card('Second talk').click()
