@@ -9,6 +9,7 @@ import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { fetchAudioLanguages, loadPublicInfo, loadRemoteConfig } from '@/store/appStore'
 import { checkLocalUpload } from '@/store/listStore'
+import { translationLanguageOptions } from '@/store/recording/translationLanguages'
 import { loadExampleRecords } from '@/store/userListStore'
 import {
   refreshUser,
@@ -86,6 +87,8 @@ function keepUpToDate() {
     checkLocalUpload('check')
     repeatPushRegistration()
   })
+  // They are loaded when somebody wants to choose one.
+  whenOutdated(['region', 'language'], () => (translationLanguageOptions.value = []))
   whenOnline(['return', 'midnight'], refreshUser)
   whenOnline(['midnight'], renewLoginToken)
   whenOnline(['language'], updatePushClientId)

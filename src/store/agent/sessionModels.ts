@@ -1,7 +1,8 @@
-import { noFailure } from '@/common/agent/agentRecords'
+import { noFailure, type AgentFailure } from '@/common/agent/agentRecords'
 import { uniqueBy } from '@/common/agent/agentValues'
 import { coerceObject, trimmedString } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
+import { todayDateKey } from '@/common/todos/todoPeriods'
 import type { SessionCore } from './sessionCore'
 import type { SessionSending } from './sessionSending'
 
@@ -10,13 +11,16 @@ export function createSessionModels(core: SessionCore) {
   const { state, hooks } = core
   const { inputPreferences } = hooks
   const loads = latestRun(core.moment)
+  /** When they were asked for: their names are in the language of the app, and the offer changes. */
+  let offeredIn = ''
 
   async function loadModels() {
     core.syncOwner()
-    if (state.modelsLoading || state.models.length) return
+    const now = `${hooks.locale()} ${todayDateKey()}`
+    if (state.modelsLoading || (state.models.length && offeredIn === now)) return
     const { loggedIn, ready } = core.owner()
     const obstacle = !loggedIn || !ready ? 'login' : hooks.online() ? '' : 'offline'
-    state.modelsError = { kind: obstacle, message: '' }
+    fail({ kind: obstacle, message: '' })
     if (obstacle) return
     const isCurrent = loads.start()
     const preferred = inputPreferences.modelCode
@@ -26,12 +30,18 @@ export function createSessionModels(core: SessionCore) {
     const offer = reply.code === 200 ? readOffer(reply.data) : null
     Object.assign(state, { modelsLoading: false, modelsError: noFailure })
     if (!offer) {
-      state.modelsError = core.failureOf(reply.code === 200 ? undefined : reply)
+      fail(core.failureOf(reply.code === 200 ? undefined : reply))
       return
     }
     Object.assign(state, offer)
+    offeredIn = now
     const isGone = offer.models.length > 0 && offer.models.every(({ code }) => code !== preferred)
     if (preferred && isGone && inputPreferences.modelCode === preferred) chooseModel('')
+  }
+
+  /** Those that were offered before can still be chosen. */
+  function fail(failure: AgentFailure) {
+    state.modelsError = state.models.length ? noFailure : failure
   }
 
   function chooseModel(code: string) {
