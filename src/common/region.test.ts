@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { systemInfo, timezoneOffset } from '@/platform/system'
+import { removeLoginToken, writeLoginToken } from '@/store/workspaceSession'
 import { currentRegion, detectRegion, resolveLoginRegion, unlockRegionSwitch } from './region'
 
 vi.mock('@/platform/system', { spy: true })
@@ -54,6 +55,16 @@ test('the user chooses where the phone leaves a doubt', () => {
   expect(resolveLoginRegion()).toMatchObject({ region: 'international', source: 'manual' })
   usePhone('zh-CN', china)
   expect(resolveLoginRegion()).toMatchObject({ region: 'mainland', source: 'auto' })
+})
+
+test('a login stays at its server when the user travels', () => {
+  usePhone('en-US', china)
+  writeStorage('login_region', 'mainland')
+  writeLoginToken('a login')
+  usePhone('en-US', -540)
+  expect(currentRegion()).toBe('mainland')
+  removeLoginToken()
+  expect(currentRegion()).toBe('international')
 })
 
 test('an unlocked switch keeps the region, then obeys every choice', () => {

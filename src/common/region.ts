@@ -3,6 +3,7 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { systemInfo, timezoneOffset } from '@/platform/system'
 import { storedLocale } from '@/platform/systemTexts'
 import { readServerChoice, storeServerChoice } from './serverChoice'
+import { storedText } from './storedText'
 
 /** Which of the two backends serves this phone, and what spoke for it. */
 export interface RegionDecision extends RegionRule {
@@ -42,22 +43,34 @@ export const uncertainRegionThreshold = 40
 export const mainlandRegionThreshold = 70
 
 const unlockedKey = 'login_region_switch_unlocked'
+/** The stored region is that of the login. Older versions of the app kept another choice beside it. */
+const keptKey = 'login_region_kept'
 
 /** Worked out anew at every call: the phone's language, its time zone or the choice may change. */
 export function currentRegion(): Region {
   return resolveLoginRegion().region
 }
 
-/** The user's choice counts only where the phone leaves a doubt or the switch was unlocked. */
+/**
+ * The user's choice counts only where the phone leaves a doubt or the switch was unlocked. A login
+ * stays at its server, wherever the user travels: no other one knows it.
+ */
 export function resolveLoginRegion(): RegionDecision {
   const detected = detectRegion()
-  const unlocked = isRegionSwitchUnlocked()
-  if (detected.confidence === 'clear' && !unlocked) return detected
   const choice = readServerChoice('login_region')
-  if (choice === 'mainland' || choice === 'international') {
-    return { ...detected, region: choice, source: 'manual', showSwitch: true }
+  const isChosen = choice === 'mainland' || choice === 'international'
+  if (detected.confidence === 'clear' && !isRegionSwitchUnlocked()) {
+    const isKept = readStorage(keptKey) === true && storedText('token') !== ''
+    return isChosen && isKept ? { ...detected, region: choice } : detected
   }
-  return { ...detected, showSwitch: detected.showSwitch || unlocked }
+  if (isChosen) return { ...detected, region: choice, source: 'manual', showSwitch: true }
+  return { ...detected, showSwitch: detected.showSwitch || isRegionSwitchUnlocked() }
+}
+
+/** For a new login, which the current server has just given. */
+export function keepRegion() {
+  storeServerChoice('login_region', currentRegion())
+  writeStorage(keptKey, true)
 }
 
 export function isRegionSwitchUnlocked(): boolean {

@@ -1,4 +1,5 @@
 import { customRef, reactive } from 'vue'
+import { keepRegion } from '@/common/region'
 import { storedText } from '@/common/storedText'
 import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 
@@ -81,6 +82,7 @@ export function storedUserToken(): string {
 
 /** Nobody else writes the login: whoever follows it learns of each change. */
 export function writeLoginToken(token: string) {
+  keepRegion()
   loginToken.value = token
 }
 

@@ -6,6 +6,7 @@ import { createFileCardPlayback } from '@/common/records/fileCardPlayback'
 import { privacyAuthorized } from '@/common/start/privacyGate'
 import { authorizeTeamAction, explainTeamDenial } from '@/common/team/teamAccess'
 import { showAppToast } from '@/common/toast'
+import { whenOutdated } from '@/common/whenOutdated'
 import { useAccountChanges } from '@/hooks/useAccountChanges'
 import { useRetryOnline } from '@/hooks/useRetryOnline'
 import { onNetworkChange } from '@/platform/network'
@@ -77,6 +78,8 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
   )
   for (const tab of ['folders', 'favorites', 'shared'] as const) {
     useRetryOnline(state.status[tab], () => loader.load(tab, true))
+    // Their cards hold words in the language of before.
+    whenOutdated(['language'], () => state.status[tab].ready && void loader.load(tab, true))
   }
   useAccountChanges(() => {
     if (state.allReady) void files.loadAllFiles(true)
