@@ -16,6 +16,7 @@ import {
 } from '@/platform/pages/pageLife'
 import { closePages, openPage, restartAt } from '@/platform/pages/pages'
 import { showDialog, type OpenDialog } from '@/platform/surfaces/dialog'
+import { showWait } from '@/platform/surfaces/loading'
 import { isMissing } from '@/store/detail/answers'
 import type { DetailHost } from '@/store/detail/detailHost'
 import { createDetailStore } from '@/store/detail/detailRecordStore'
@@ -184,7 +185,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     })
     const end = await deletion.closed
     deletion = undefined
-    if (end === 'confirm') await store.deleteAudio()
+    if (end === 'confirm') await showWait(translate('public.requestLoading'), store.deleteAudio())
     else store.cancelAudioDeletion()
   }
 

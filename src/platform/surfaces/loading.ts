@@ -3,17 +3,18 @@ import { takeBackPress } from '../backPress'
 import { systemText } from '../systemTexts'
 import { cancelLabel, goOnLabel } from './labels'
 import LoadingNote from './LoadingNote.vue'
+import { patience } from './longWait'
 import { openNote } from './systemLayer'
 import { hideToast } from './toast'
 
 export interface Loading {
   title?: string
-  /** Blocks touches; on unless false. Who waits long may go on all the same. */
+  /** Blocks touches; on unless false. */
   mask?: boolean
 }
 
-/** In ms. */
-const patience = 8000
+/** In ms. A wait that is shorter needs no sign. */
+const noticeable = 500
 
 const current = shallowRef<Loading>({})
 let hide: (() => void) | undefined
@@ -40,12 +41,27 @@ export function showCancellable(title: string, onCancel: () => void): () => void
   return openNote(() => h(LoadingNote, { title, mask: false, cancelText, onCancel })).close
 }
 
+/** For work that nothing else on the screen tells of. The user can go on with the page. */
+export async function showWait<Result>(title: string, work: Promise<Result>): Promise<Result> {
+  let isShown = false
+  const timer = setTimeout(() => {
+    isShown = true
+    showLoading({ title, mask: false })
+  }, noticeable)
+  try {
+    return await work
+  } finally {
+    clearTimeout(timer)
+    if (isShown) hideLoading()
+  }
+}
+
 /** What was begun ends by itself: it may take minutes where the network is silent. */
 function openIndicator() {
   const isLong = ref(false)
   const timer = setTimeout(() => (isLong.value = true), patience)
   const note = openNote(() => {
-    const cancelText = isLong.value && isMasked() ? systemText(goOnLabel) : ''
+    const cancelText = isLong.value ? systemText(goOnLabel) : ''
     const { title } = current.value
     return h(LoadingNote, { title, mask: isMasked(), cancelText, onCancel: hideLoading })
   })

@@ -12,6 +12,7 @@ const readOptions = listOf((value) => {
 /** What the live transcript can be translated into. */
 export const translationLanguageOptions = shallowRef<TranslationLanguageOption[]>([])
 export const translationLanguagesLoading = ref(false)
+export const translationLanguagesFailed = ref(false)
 
 export function fetchTranslationLanguages(mode = 'lite') {
   return apiRequest({ url: `api/translate/languages?mode=${mode}`, method: 'GET' })
@@ -23,5 +24,6 @@ export async function loadTranslationLanguages() {
   translationLanguagesLoading.value = true
   const { code, data } = await fetchTranslationLanguages()
   translationLanguagesLoading.value = false
+  translationLanguagesFailed.value = code !== 200
   if (code === 200) translationLanguageOptions.value = readOptions(data)
 }

@@ -1,0 +1,20 @@
+import { ref, watch } from 'vue'
+
+/** In ms. Who waits longer may go on: what was begun ends by itself. */
+export const patience = 8000
+
+/** True once something has been busy for long: then, it holds nobody up any more. */
+export function useLongWait(isBusy: () => boolean | undefined) {
+  const isLong = ref(false)
+  watch(
+    isBusy,
+    (busy, _, onCleanup) => {
+      isLong.value = false
+      if (!busy) return
+      const timer = setTimeout(() => (isLong.value = true), patience)
+      onCleanup(() => clearTimeout(timer))
+    },
+    { immediate: true },
+  )
+  return isLong
+}
