@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { setAppLocale } from '@/common/i18n'
@@ -197,3 +197,27 @@ test.each([
     expect(sent).toEqual(deletions)
   },
 )
+
+test('who no longer waits for a name to be saved can go on, and it is saved all the same', async () => {
+  const menu = drawMenu()
+  menu.open(record)
+  await page.getByRole('menuitem', { name: 'Rename' }).click()
+  await page.getByRole('textbox').fill('Plans')
+  let answer: (given: ApiResponse) => void = () => {}
+  const saved = new Promise<ApiResponse>((resolve) => (answer = resolve))
+  vi.mocked(apiRequest).mockImplementation(async ({ method }) =>
+    method === 'GET' ? { code: 404, message: '', data: null } : saved,
+  )
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await vi.advanceTimersByTimeAsync(8000)
+  await page.getByRole('button', { name: 'Close' }).click()
+  await vi.advanceTimersByTimeAsync(1000)
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+
+  menu.open(record)
+  await expect.element(page.getByRole('menuitem', { name: 'Rename' })).toBeVisible()
+  answer({ code: 200, message: '', data: null })
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce())
+})
