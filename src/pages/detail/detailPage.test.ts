@@ -63,17 +63,6 @@ test('an address without a record asks the service for nothing', async () => {
   expect(detailLoads()).toBe(0)
 })
 
-test('a record that the service didn’t give can be asked for again', async () => {
-  vi.mocked(apiRequest).mockResolvedValue({ code: -1, message: '', data: null })
-  await openPage(`${path}?record_id=${example}&type=share`)
-  const retry = page.getByRole('button', { name: 'Retry' })
-  await expect.element(retry).toBeVisible()
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
-  vi.mocked(apiRequest).mockImplementation(answerWithExample)
-  await retry.click()
-  await expect.element(page.getByText('Date and stalls').first()).toBeVisible()
-})
-
 test('a citation leads into the transcript, and who comes back to their space reads on', async () => {
   await signIn()
   await getUserInfo()

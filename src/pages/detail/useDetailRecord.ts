@@ -84,9 +84,8 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     const isHere = stillHere()
     const mayKnow = isShared || userInfo.isLogin
     await store.enter(recordId, isShared, is_read === '0')
-    // Where another try may help, the page offers one.
     const hasFailed = () =>
-      isHere() && !state.detail && ['forbidden', 'unauthorized'].includes(state.status)
+      isHere() && !state.detail && ['error', 'forbidden', 'unauthorized'].includes(state.status)
     if (!mayKnow || !hasFailed()) return
     const { closed, close } = showDialog({
       content: translate('detail.queryFailedBackHome'),
