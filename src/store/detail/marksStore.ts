@@ -225,25 +225,29 @@ export function createMarksStore(host: MarksHost) {
     return write(`delete:${id}`, () => asDeletion(deleteMark(id)), {
       name: `mark:${id}`,
       async find() {
-        const isThere = await findMark(place, (one) => one.id === id)
-        if (isThere === null) return null
-        return isThere ? notWritten : written()
+        const found = await findMark(place, (one) => one.id === id)
+        return found && (found.mark ? notWritten : written())
       },
     })
   }
 
   async function look(recordId: string, isIt: (mark: FoundMark) => boolean, lastPage?: number) {
-    const isThere = await findMark(recordId, isIt, lastPage)
-    if (isThere === null) return null
-    return isThere ? written() : notWritten
+    const found = await findMark(recordId, isIt, lastPage)
+    return found && (found.mark ? written() : notWritten)
   }
 
-  /** Whether the user has written it. Null when the list can't be read. */
+  /** What the user's comment says by now, perhaps from another phone. Nothing when that can't be told. */
+  async function lookAt(id: string) {
+    const found = await findMark(record.id, (one) => one.id === id)
+    return found?.mark && { text: found.mark.content }
+  }
+
+  /** Among those of the user. Null when the list can't be read. */
   async function findMark(
     recordId: string,
     isIt: (mark: FoundMark) => boolean,
     lastPage = Infinity,
-  ): Promise<boolean | null> {
+  ): Promise<{ mark?: FoundMark } | null> {
     let count = 0
     for (let at = 1; at <= lastPage; at++) {
       const answer = await fetchMarks(recordId, false, at)
@@ -253,11 +257,12 @@ export function createMarksStore(host: MarksHost) {
         { ...item, parentId: '' },
         ...item.replies.map((reply) => ({ ...reply, parentId: item.id })),
       ])
-      if (marks.some((mark) => mark.canManage && isIt(mark))) return true
+      const mark = marks.find((one) => one.canManage && isIt(one))
+      if (mark) return { mark }
       count += read.rows.length
-      if (!read.rows.length || count >= (read.total ?? Infinity)) return false
+      if (!read.rows.length || count >= (read.total ?? Infinity)) return {}
     }
-    return false
+    return {}
   }
 
   /** Whether it was saved; if not, the user has been told. */
@@ -297,6 +302,7 @@ export function createMarksStore(host: MarksHost) {
     createTimed,
     edit,
     remove,
+    lookAt,
     invalidate,
   }
 }

@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { h, reactive } from 'vue'
 import type { MarkItem } from '@/common/detail/markThreads'
+import { setAppLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
 import type { MarksState } from '@/store/detail/marksStore'
@@ -36,6 +38,14 @@ function create(_text: string, parent: string | null, done: (isSaved: boolean) =
   done(false)
 }
 
+/** What the comment that is changed says by now. */
+let wordsNow = 'From the other phone'
+
+function edit(_id: string, text: string, done: (isSaved: boolean) => void) {
+  wordsNow = text
+  done(true)
+}
+
 const Comments = () =>
   h(DetailComments, {
     state,
@@ -48,7 +58,9 @@ const Comments = () =>
     recordId: 'r1',
     bottomInset: 0,
     playingTime: null,
+    look: async () => ({ text: wordsNow }),
     onCreate: create,
+    onEdit: edit,
   })
 await startPages([pageOf('/comments', Comments, { isEntry: true })])
 
@@ -83,4 +95,21 @@ test('an answer stays in sight above the keyboard', async () => {
     expect(top).toBeGreaterThan(0)
     expect(bottom).toBeLessThan(innerHeight / 2)
   })
+})
+
+test('what another phone has made of a comment is replaced only when its user says so', async () => {
+  setAppLocale('en-US')
+  await page.getByRole('button', { name: 'More' }).first().click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  const field = page.getByRole('textbox', { name: 'Edit comment' })
+  await field.fill('From this phone')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(page.getByText('From the other phone')).toBeVisible()
+  await page.getByRole('button', { name: 'Not now' }).click()
+  await expect.element(field).toHaveValue('From this phone')
+  expect(wordsNow).toBe('From the other phone')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await page.getByRole('button', { name: 'Replace' }).last().click()
+  await expect.element(field).not.toBeInTheDocument()
+  expect(wordsNow).toBe('From this phone')
 })
