@@ -98,6 +98,23 @@ test('a new folder is there to choose, and the record goes into it', async () =>
   ])
 })
 
+test('a folder that a colleague has deleted is not offered again', async () => {
+  folders.push({ public_id: 'fld_1', name: 'Plans' }, { public_id: 'fld_2', name: 'Talks' })
+  const menu = drawMenu()
+  menu.open(record)
+  await page.getByRole('menuitem', { name: 'Add to folder' }).click()
+  await page.getByRole('radio', { name: 'Plans' }).click()
+  folders.shift()
+  vi.mocked(apiRequest).mockResolvedValueOnce({ code: 404, message: 'Gone', data: null })
+  await page.getByRole('button', { name: 'Move to Folder' }).click()
+  await expect.element(page.getByText('This folder has been deleted')).toBeVisible()
+  await expect.element(page.getByRole('radio', { name: 'Plans' })).not.toBeInTheDocument()
+  await page.getByRole('radio', { name: 'Talks' }).click()
+  await page.getByRole('button', { name: 'Move to Folder' }).click()
+  await expect.element(page.getByRole('radio')).not.toBeInTheDocument()
+  expect(changed).toHaveBeenCalledWith(record, { action: 'folder', folderId: 'fld_2' })
+})
+
 test('who leaves while a folder is made is not offered its name again', async () => {
   let menu: InstanceType<typeof RecordFileActions> | undefined
   const redraw = draw(

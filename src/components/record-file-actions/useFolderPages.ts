@@ -34,6 +34,17 @@ export function useFolderPages(loadPage: LoadPage) {
     nextPage++
   }
 
+  /** Somebody may have deleted some. What is shown stays until the others are there. */
+  async function reload() {
+    const isCurrent = loads.start()
+    isLoading.value = false
+    const page = await loadPage(1).catch(() => undefined)
+    if (!page || !isCurrent()) return
+    folders.value = page.folders
+    hasMore = page.hasMore
+    nextPage = 2
+  }
+
   const failure = computed(() => (error.value ? 'failed' : ''))
   useRetryOnline(reactive({ error: failure }), loadMore)
 
@@ -46,5 +57,5 @@ export function useFolderPages(loadPage: LoadPage) {
     hasMore = true
   }
 
-  return { folders, isLoading, error, loadMore, forget }
+  return { folders, isLoading, error, loadMore, reload, forget }
 }
