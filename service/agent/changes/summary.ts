@@ -1,3 +1,4 @@
+import { textIn, type Text } from '../../../src/texts.ts'
 import { newCard, writeCard } from '../../data/cards.ts'
 import { chaptersOf } from '../../data/chapters.ts'
 import { plain } from '../writeAnswer.ts'
@@ -7,8 +8,9 @@ import { oneOf, quotesFrom, written, type Editor } from './scene.ts'
 export const summaryEditor: Editor = {
   draft(scene, _operation, version) {
     const before = written(scene, 'summary')
+    const colon = textIn(scene.record.language, colons)
     const chapters = chaptersOf(scene.record, scene.sentences)
-      .map(({ title, summary }) => `- **${plain(title)}**: ${plain(summary)}`)
+      .map(({ title, summary }) => `- **${plain(title)}**${colon}${plain(summary)}`)
       .join('\n')
     const quotes = quotesFrom(scene, 5, version)
       .toSorted((one, other) => one.begin - other.begin)
@@ -23,3 +25,5 @@ export const summaryEditor: Editor = {
     return writeCard(world, record, newCard(record, 'summary').id, content)
   },
 }
+
+const colons: Text = ['：', '：', ': ', '：']
