@@ -17,6 +17,7 @@ export const keywords = section({
   ],
   empty: ['暂无常用词语', '暫無常用詞', 'No vocabulary yet', '単語辞書はまだありません'],
   addLexicon: ['新增热词库', '新增詞庫', 'New word library', '単語辞書を追加'],
+  betweenWords: ['，', '，', ', ', '、'],
   preset: ['预设', '預設', 'Default', 'デフォルト'],
   inUse: ['使用中', '使用中', 'In use', '使用中'],
   switch: ['切换', '切換', 'Switch', 'この辞書に切り替え'],

@@ -4,7 +4,7 @@ export const setting = section({
   userId: ['用户ID', '使用者 ID', 'User ID', 'ユーザー ID'],
   email: ['邮箱', '電子郵件', 'Email', 'メールアドレス'],
   bindEmail: ['绑定邮箱', '綁定電子郵件', 'Link email', 'メールアドレスを登録'],
-  avatar: ['头像', '大頭貼', 'Avatar', 'プロフィール画像'],
+  avatar: ['头像', '頭像', 'Avatar', 'アイコン'],
   nickname: ['昵称', '暱稱', 'Nickname', 'ニックネーム'],
   cancelAccount: ['注销账号', '刪除帳號', 'Delete account', 'アカウントを削除'],
   updateSuccess: ['修改完成', '已更新', 'Updated', '更新しました'],

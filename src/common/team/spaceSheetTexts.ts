@@ -12,13 +12,14 @@ const texts = section({
   ],
   invite: ['邀请成员', '邀請成員', 'Invite members', 'メンバーを招待'],
   start: ['开始使用', '開始使用', 'Get started', '使い始める'],
-  /** The team's name and `sentenceEnd` follow. */
+  /** `beforeTeam`, the team's name and `sentenceEnd` follow. */
   inviteHint: [
     '将链接发送给成员，即可申请加入',
     '將連結傳送給成員，即可申請加入',
     'Send this link to members so they can apply to join',
     'リンクを送ると、メンバーが参加を申請できます：',
   ],
+  beforeTeam: ['', '', ' ', ''],
   sentenceEnd: ['。', '。', '.', ''],
   inviteLink: ['邀请链接', '邀請連結', 'Invitation link', '招待リンク'],
   validity: [
