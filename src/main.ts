@@ -1,15 +1,19 @@
 import { createApp } from 'vue'
 import { i18n } from '@/common/i18n'
-import { pressBackWithEscape } from '@/platform/backPress'
+import { followArrowKeys } from '@/platform/arrowKeys'
 import { showDiskNotices } from '@/platform/diskNotice'
 import { dropLostCarets } from '@/platform/keyboard'
 import { followMissingPictures } from '@/platform/missingPictures'
+import { pressBackWithEscape } from '@/platform/pages/pressBack'
 import { startReminding } from '@/platform/plugins/ts-calendar'
+import { keepFocus } from '@/platform/surfaces/focus'
 import App from './App.vue'
 
 showDiskNotices()
 dropLostCarets()
 followMissingPictures()
 pressBackWithEscape()
+followArrowKeys()
+keepFocus()
 createApp(App).use(i18n).mount('#app')
 setTimeout(startReminding, 2000)

@@ -19,11 +19,3 @@ export function takeBackPress(handler: BackPressHandler): () => void {
 export function pressBackOnSurfaces(): boolean {
   return handlers.toReversed().some((handler) => handler())
 }
-
-/** A keyboard has no back button. Who only leaves the choice of an input method stays. */
-export function pressBackWithEscape() {
-  document.addEventListener('keydown', (event) => {
-    const isPress = event.key === 'Escape' && !event.repeat && !event.isComposing
-    if (isPress && !event.defaultPrevented) pressBackOnSurfaces()
-  })
-}

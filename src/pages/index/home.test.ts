@@ -38,9 +38,10 @@ test('a back press closes what lies over the page, then leads to the records', a
   pressBack()
   await expect.poll(currentTab).toBe('首页')
   await button('添加内容').click()
-  await expect.element(button('网络总结')).toBeVisible()
+  const entry = page.getByRole('menuitem', { name: '网络总结' })
+  await expect.element(entry).toBeVisible()
   pressBack()
-  await expect.element(button('网络总结')).not.toBeInTheDocument()
+  await expect.element(entry).not.toBeInTheDocument()
 })
 
 test('a tab that was left is there again as it was, and a link opens the one that it names', async () => {

@@ -22,3 +22,17 @@ export function pressBack(isSwipe = false): boolean {
   else void restartAt(entry.path)
   return false
 }
+
+/**
+ * A keyboard has no back button. Escape is one, but for leaving the page: that would surprise. Nor does it
+ * change the page around a field, or take the choice of an input method for a press.
+ */
+export function pressBackWithEscape() {
+  document.addEventListener('keydown', (event) => {
+    const isPress = event.key === 'Escape' && !event.repeat && !event.isComposing
+    if (!isPress || event.defaultPrevented || pressBackOnSurfaces()) return
+    const page = stack.pages.at(-1)
+    const isTyping = event.target instanceof HTMLElement && event.target.matches('input, textarea')
+    if (page && !isTyping) pressBackOnPage(page)
+  })
+}

@@ -3,8 +3,10 @@ import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { draw } from '@/testing/draw'
 import { doubleTap, middleOf, putFinger, swipe, tap, tapWithSecond } from '@/testing/touch'
-import { pressBackOnSurfaces, pressBackWithEscape } from '../backPress'
+import { pressBackOnSurfaces } from '../backPress'
+import { pressBackWithEscape } from '../pages/pressBack'
 import { sleep } from '../sleep'
+import { keepFocus } from './focus'
 import PopupContainer from './PopupContainer.vue'
 
 const events: string[] = []
@@ -194,6 +196,24 @@ test('only the front sheet can be reached, and the focus comes back to where it 
   redraw({ titles: [] })
   await vi.waitFor(() => expect(document.activeElement).toBe(behind))
   expect(isOutOfReach('Behind')).toBe(false)
+})
+
+test('what opened a sheet names it, and leaves the focus to its neighbour when it goes', async () => {
+  const Rows = ({ rows, shown }: { rows: readonly string[]; shown: boolean }) =>
+    h('div', { 'data-page': '' }, [
+      h('main', [
+        ...rows.map((row) => h('section', { key: row }, [h('button', row)])),
+        h(PopupContainer, { shown, duration: 0 }, () => h('button', 'Delete')),
+      ]),
+    ])
+  keepFocus()
+  const redraw = draw(Rows, { rows: ['One', 'Two', 'Three'], shown: false })
+  const row = (name: string) => page.getByRole('button', { name })
+  ;(row('Two').element() as HTMLElement).focus()
+  redraw({ shown: true })
+  await expect.element(page.getByRole('dialog', { name: 'Two' })).toHaveFocus()
+  redraw({ rows: ['One', 'Three'], shown: false })
+  await expect.element(row('Three')).toHaveFocus()
 })
 
 test('Escape is a back press', async () => {

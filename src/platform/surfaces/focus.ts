@@ -1,13 +1,54 @@
+import { nextTick } from 'vue'
+
 /**
  * Moves the focus into a surface, unless something in it has taken it already. The answer gives it
  * back to where it was, unless it went on.
  */
 export function moveFocusTo(surface: HTMLElement): () => void {
-  const before = document.activeElement
-  if (surface.contains(before)) return () => {}
+  if (surface.contains(document.activeElement)) return () => {}
+  const giveBack = rememberFocus(surface.parentElement?.closest('[tabindex]'))
   surface.focus({ preventScroll: true })
   return () => {
-    const isStillThere = surface.contains(document.activeElement)
-    if (isStillThere && before instanceof HTMLElement) before.focus({ preventScroll: true })
+    const { activeElement } = document
+    if (activeElement === document.body || surface.contains(activeElement)) giveBack()
   }
+}
+
+/** The answer gives the focus back to what has it now, or to `otherwise` if nothing has. */
+export function rememberFocus(otherwise?: Element | null): () => void {
+  const { activeElement } = document
+  return focusLater(activeElement === document.body ? otherwise : activeElement)
+}
+
+/** What has the focus may go, as a row does that somebody deletes. */
+export function keepFocus() {
+  document.addEventListener('focusout', async ({ target, relatedTarget }) => {
+    if (relatedTarget || !(target instanceof Element)) return
+    const focusNext = focusLater(target)
+    await nextTick()
+    if (document.activeElement === document.body && !target.isConnected) focusNext()
+  })
+}
+
+const stops = 'button, a, [tabindex]'
+
+/** The answer focuses the element or, when that has gone, what was next to it. */
+function focusLater(element?: Element | null): () => void {
+  const places = placesAround(element)
+  return () => {
+    for (const place of places) {
+      const isStop = place === element || place.matches(stops)
+      const stop = isStop ? place : place.querySelector(stops)
+      if (stop instanceof HTMLElement) stop.focus({ preventScroll: true })
+      if (stop && stop === document.activeElement) return
+    }
+  }
+}
+
+/** Nearest first. */
+function placesAround(element?: Element | null): Element[] {
+  if (!element) return []
+  const { nextElementSibling: next, previousElementSibling: previous } = element
+  const siblings = [next, previous].filter((sibling) => sibling !== null)
+  return [element, ...siblings, ...placesAround(element.parentElement)]
 }

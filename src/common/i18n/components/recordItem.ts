@@ -45,6 +45,8 @@ export const recordItem = section({
     position: ['播放进度', '播放進度', 'Playback position', '再生位置'],
     copy: ['复制', '複製', 'Copy', 'コピー'],
     unread: ['未读', '未讀', 'Unread', '未読'],
+    favorite: ['已收藏', '已收藏', 'Favorite', 'お気に入り'],
+    aiChat: ['AI 问答：{count}', 'AI 問答：{count}', 'AI chat: {count}', 'AIチャット：{count}'],
     picture: ['图片 {number}', '圖片 {number}', 'Picture {number}', '画像 {number}'],
   },
   source: {
