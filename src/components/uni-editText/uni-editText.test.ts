@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { cdp, page } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { h, ref } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { pressBackOnSurfaces } from '@/platform/backPress'
@@ -59,6 +59,22 @@ test('takes a word that the keyboard still composes', async () => {
   await cdp().send('Input.imeSetComposition', { text: '会議', selectionStart: 2, selectionEnd: 2 })
   await press('Confirm')
   await vi.waitFor(() => expect(events[0]).toEqual(['confirm', '会議', 'Edit']))
+})
+
+test('a name has one line: Enter saves it, but ends a word that is being composed first', async () => {
+  const sheet = drawDriven(UniEditText, { ...listeners, stays: true })
+  sheet.open('')
+  await rest()
+  await tap(middleOf(field().element()))
+  await cdp().send('Input.insertText', { text: 'Weekly\n meeting ' })
+  await expect.element(field()).toHaveValue('Weekly meeting ')
+  await cdp().send('Input.imeSetComposition', { text: '会議', selectionStart: 2, selectionEnd: 2 })
+  await cdp().send('Input.insertText', { text: '会議' })
+  expect(events).toEqual([])
+  await userEvent.keyboard('{Enter}')
+  expect(events).toEqual([['confirm', 'Weekly meeting 会議', 'Edit']])
+  sheet.close()
+  await rest()
 })
 
 test('keeps the text for a host that could not save it', async () => {
