@@ -14,6 +14,23 @@ export const mutedEvents = table<MutedEvents>('mutedEvents')
 /** The phones that a push reaches now, by their ids: those with an open connection. */
 export const phones = new Map<string, (push: object) => void>()
 
+interface MissedPush {
+  push: object
+  isFor: (phone: string) => boolean
+  endsAt: number
+}
+
+/** In ms: a phone that loads its page anew or changes its network is back by then. */
+const patience = 10 * 60_000
+let missed: MissedPush[] = []
+
+/** What a phone missed while it had no connection for a moment. */
+export function takeMissedPushes(phone: string): object[] {
+  const waiting = missed.filter(({ endsAt }) => endsAt > Date.now())
+  missed = waiting.filter(({ isFor }) => !isFor(phone))
+  return waiting.filter(({ isFor }) => isFor(phone)).map(({ push }) => push)
+}
+
 interface Notice {
   /** One of those that people can mute. */
   type: string
@@ -24,7 +41,7 @@ interface Notice {
   content: string
 }
 
-/** Tells somebody on their phone, unless they don't want that. */
+/** Tells somebody on their phone, now or when it is back, unless they don't want that. */
 export function notify(
   world: World,
   account: string,
@@ -33,5 +50,10 @@ export function notify(
   const { pushClient = '', pushLocale } = accounts(world).get(account) ?? {}
   if (mutedEvents(world).get(account)?.keys.includes(extra.type)) return
   const locale = pushLocale ?? (world.region === 'mainland' ? 'zh-CN' : defaultLocale)
-  phones.get(pushClient)?.({ title: textIn(locale, title, values), content, extra })
+  const push = { title: textIn(locale, title, values), content, extra }
+  const reach = phones.get(pushClient)
+  if (reach) return reach(push)
+  // By then, the login or the account may have ended.
+  const isFor = (phone: string) => accounts(world).get(account)?.pushClient === phone
+  if (pushClient) missed.push({ push, isFor, endsAt: Date.now() + patience })
 }

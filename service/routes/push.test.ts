@@ -5,8 +5,10 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { giveCommand } from '../commands.ts'
+import { people } from '../samples/people.ts'
 import { visitService } from '../state/folderLock.ts'
-import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { signInPerson } from '../testing/person.ts'
+import { startServiceAndPhone, type Answer, type ServiceAndPhone } from '../testing/phone.ts'
 
 let folder: string
 let service: ServiceAndPhone
@@ -69,6 +71,41 @@ test('whoever made a recording hears when its transcript is ready, unless their 
   expect(pushes).toHaveLength(2)
   vi.useRealTimers()
   socket.close()
+})
+
+test('a phone that had no connection for a moment hears what it missed, unless its login has ended', async () => {
+  const { phone } = service
+  await phone.signIn(people.kai.phone)
+  const lena = await signInPerson(service, people.lena.phone)
+  const [record] = (await lena.personal('GET', 'api/audio-list')).data.list as Answer['data'][]
+  const share = async () => {
+    const share = { audio_public_id: record?.public_id, phone: people.kai.phone }
+    expect(await lena.personal('POST', 'api/share/to-user', share)).toMatchObject({ code: 200 })
+  }
+  /** What it hears until somebody says "Now". */
+  const connect = async () => {
+    const socket = phone.openSocket('push/phone')
+    const heard: Record<string, unknown>[] = []
+    socket.on('message', (text) => heard.push(JSON.parse(String(text))))
+    await expect.poll(() => heard).not.toEqual([])
+    await giveCommand(folder, 'push', { title: 'Now' })
+    await expect.poll(() => heard.at(-1)).toMatchObject({ title: 'Now' })
+    socket.close()
+    await expect.poll(() => giveCommand(folder, 'push', {})).toEqual({ reached: 0 })
+    return heard.slice(0, -1)
+  }
+
+  const [hello] = await connect()
+  const register = (client_id: unknown) => phone.call('PUT', 'api/user/client-id', { client_id })
+  await register(hello?.deviceId)
+  await share()
+  const push = { type: 'notification', extra: { type: 'audio.file.shared' } }
+  expect(await connect()).toMatchObject([hello, push])
+  expect(await connect()).toEqual([hello])
+
+  await share()
+  await register('')
+  expect(await connect()).toEqual([hello])
 })
 
 test('pages of other sites hear of no push', async () => {

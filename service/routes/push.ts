@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { onCommand } from '../commands.ts'
-import { phones } from '../data/notices.ts'
+import { phones, takeMissedPushes } from '../data/notices.ts'
 import { hosts } from '../hosts.ts'
 import { readJsonObject, readText, textList, texts } from '../json.ts'
 import { onPublicSocket } from '../sockets.ts'
@@ -15,6 +15,7 @@ onPublicSocket('push', '/phone', async ({ headers, messages, send }) => {
   const notify = (push: object) => send({ type: 'notification', ...push })
   phones.set(id, notify)
   send({ type: 'connected', deviceId: id })
+  takeMissedPushes(id).forEach(notify)
   for await (const _ of messages);
   // The phone may have connected anew meanwhile.
   if (phones.get(id) === notify) phones.delete(id)

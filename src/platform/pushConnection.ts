@@ -4,7 +4,8 @@ import { readStorage, removeStorage, writeStorage } from './storage'
 
 /** In ms. */
 const firstPause = 1000
-const longestPause = 60_000
+/** Nobody else tells that the provider is there again. It keeps what it has to say for a while. */
+const longestPause = 10_000
 
 /** The provider serves both regions at one address. */
 export function pushAddress(): string {

@@ -42,17 +42,21 @@ async function add(title: string) {
   await apiRequest({ url: 'api/todos', method: 'POST', data })
 }
 
+/** Without the store, which reads the list anew after each one. */
+async function removeAll() {
+  const store = openStore()
+  await store.load(true)
+  const ids = entriesOf(store).map(({ id }) => id)
+  await Promise.all(ids.map((id) => apiRequest({ url: `api/todos/${id}`, method: 'DELETE' })))
+  // There may be more than one page.
+  if (ids.length) await removeAll()
+}
+
 beforeAll(() => signIn())
 beforeEach(async () => {
   setAppLocale('en-US')
   vi.mocked(showAppToast).mockClear()
-  const store = openStore()
-  await store.load(true)
-  // There may be more than one page.
-  await vi.waitUntil(async () => {
-    await Promise.all(entriesOf(store).map(({ id }) => store.remove(id)))
-    return !entriesOf(store).length
-  })
+  await removeAll()
 })
 
 test('two phones can change the same to-do without undoing each other’s work', async () => {
