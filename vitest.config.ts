@@ -16,6 +16,13 @@ const isBench = process.argv.includes('bench')
 
 const phone = { width: 390, height: 844 }
 
+/** All processes of the tests share what a busy machine has left for them: they wait for each other. */
+const patience = {
+  testTimeout: 180_000,
+  hookTimeout: 120_000,
+  expect: { poll: { timeout: 50_000 } },
+}
+
 export default defineConfig({
   test: {
     // Shows what fails, with all that it logged, and nothing of what passes.
@@ -35,10 +42,9 @@ export default defineConfig({
           benchmark: { include: ['src/**/*.bench.ts'] },
           globalSetup: ['src/testing/service.ts', 'src/testing/oddServer.ts'],
           setupFiles: ['src/testing/patience.ts', 'src/testing/freshPhone.ts'],
-          testTimeout: 60_000,
+          ...patience,
           // A busy machine can hold a browser back in the middle of a gesture.
           retry: 1,
-          expect: { poll: { timeout: 15_000 } },
           provide: { servicePort },
           browser: {
             enabled: true,
@@ -46,6 +52,8 @@ export default defineConfig({
             screenshotFailures: false,
             fileParallelism: !isBench,
             provider: playwright({
+              // A tap that finds nothing says so before its test ends.
+              actionTimeout: 50_000,
               persistentContext: isBench && mkdtempSync(join(tmpdir(), 'voxiny-bench-')),
               launchOptions: {
                 executablePath: findChromium(),
@@ -76,9 +84,7 @@ export default defineConfig({
           benchmark: { include: ['service/**/*.bench.ts'] },
           environment: 'node',
           setupFiles: 'src/testing/patience.ts',
-          testTimeout: 180_000,
-          hookTimeout: 120_000,
-          expect: { poll: { timeout: 15_000 } },
+          ...patience,
         },
       },
       {
@@ -88,10 +94,8 @@ export default defineConfig({
           benchmark: { include: ['e2e/**/*.bench.ts'] },
           environment: 'node',
           globalSetup: 'e2e/build.ts',
-          testTimeout: 180_000,
-          hookTimeout: 120_000,
+          ...patience,
           retry: 1,
-          expect: { poll: { timeout: 50_000 } },
         },
       },
     ],

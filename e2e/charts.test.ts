@@ -82,7 +82,7 @@ test('a chart reaches neither the app nor the network, and the app outlives what
   ]) {
     await show(page, attempt)
     const before = watch.requests()
-    await expect.poll(watch.requests, { timeout: 20_000 }).toBeGreaterThan(before + 10)
+    await expect.poll(watch.requests).toBeGreaterThan(before + 10)
     expect({ attempt, connections: outside.connections() }).toEqual({ attempt, connections: 0 })
   }
 })

@@ -34,8 +34,11 @@ void (function look() {
   requestAnimationFrame(look)
 })()`
 
-const isLastWhole = `[...document.querySelectorAll('.answer')].at(-1)
-  .querySelector('.answer-actions') !== null`
+/** A locator would look through the whole page in each frame. */
+const isWhole = `(() => {
+  const answer = [...document.querySelectorAll('.answer')].at(-1)
+  return answer?.textContent.includes('At length') && answer.matches(':has(.answer-actions)')
+})()`
 
 async function readLongAnswer(earlierMessages: number) {
   const end = await talkAtLength(app.phone, earlierMessages)
@@ -47,13 +50,11 @@ async function readLongAnswer(earlierMessages: number) {
   } else {
     await page.getByRole('button', { name: 'New chat' }).tap()
   }
-  const answer = page.locator('.answer').filter({ hasText: 'At length' })
+  // The tap itself takes a frame of its own: it draws the question and sends it.
+  await ask('What about the market?')
   const read = async () => {
-    await ask('What about the market?')
-    await answer.waitFor()
     await page.evaluate(watchEnd)
-    // A locator would look through the whole page in each frame.
-    while (!(await page.evaluate(isLastWhole))) await page.waitForTimeout(1000)
+    while (!(await page.evaluate(isWhole))) await page.waitForTimeout(1000)
   }
   const work = await workPerFrame(page, read, { paints: false })
   const distances = await page.evaluate<number[]>('distances')

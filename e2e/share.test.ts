@@ -37,9 +37,7 @@ test('each of three shares in a row comes in whole', async () => {
   const shares = ['a', 'b', 'c'].map((day) => [1, 2, 3].map((part) => `${day}${part}.mp3`))
   for (const names of shares) await share(page, names)
   await signInByEmail(app, page, 'rows@example.com')
-  await expect
-    .poll(() => localRecords(page), { timeout: 20_000 })
-    .toEqual(shares.flat().toReversed())
+  await expect.poll(() => localRecords(page)).toEqual(shares.flat().toReversed())
 })
 
 /** Posts the form that a phone posts when somebody picks this app in a share sheet. */

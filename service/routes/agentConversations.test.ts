@@ -134,11 +134,11 @@ test('what people asked goes with their team, or with their account', async () =
 
   await david.personal('POST', 'api/user/delete-request')
   pass(15 * 24 * 60 * 60)
-  await expect.poll(() => isLeft(ofDavid), { timeout: 10_000 }).toBe(false)
+  await expect.poll(() => isLeft(ofDavid)).toBe(false)
   expect(await isLeft(ofLena)).toBe(true)
   const [team] = await lena.teams()
   await lena.team('POST', 'api/team/dissolve', { confirm_organization_id: team })
-  await expect.poll(() => isLeft(ofLena), { timeout: 10_000 }).toBe(false)
+  await expect.poll(() => isLeft(ofLena)).toBe(false)
 })
 
 test('files are for their owner and the questions they came with', async () => {

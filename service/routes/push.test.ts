@@ -60,7 +60,7 @@ test('whoever made a recording hears when its transcript is ready, unless their 
   vi.useFakeTimers({ toFake: ['Date'] })
   const public_id = await submit('Standup')
   vi.setSystemTime(Date.now() + 9000)
-  await expect.poll(() => pushes, { timeout: 5000 }).toHaveLength(2)
+  await expect.poll(() => pushes).toHaveLength(2)
   const extra = { type: 'audio.file.completed', public_id }
   expect(pushes[1]).toMatchObject({ content: 'Standup', extra })
 

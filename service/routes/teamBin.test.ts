@@ -95,7 +95,7 @@ test('deleting for good takes a while, can fail and be tried again, and happens 
   vi.setSystemTime(Date.now() + 4000)
   expect(await statuses()).toEqual([null])
   expect(await admin.restore(String(failed))).toBe(404)
-  await expect.poll(async () => (await files()).length, { timeout: 10_000 }).toBe(0)
+  await expect.poll(async () => (await files()).length).toBe(0)
 
   vi.setSystemTime(Date.now() + 27 * day)
   expect(await statuses()).toEqual([null])

@@ -132,7 +132,7 @@ test('a team that is dissolved leaves nothing behind, and its people keep what i
   expect(await member.team('GET', 'api/audio-list')).toMatchObject({ code: 403 })
   expect(await member.teams()).toEqual([])
 
-  await expect.poll(async () => (await files()).length, { timeout: 10_000 }).toBe(1)
+  await expect.poll(async () => (await files()).length).toBe(1)
   const left = async () => (await savedRows(dataFolder)).filter((row) => row.includes(team))
   await expect.poll(left).toEqual([expect.stringMatching(/^\["endedSpaces".*"isEmpty":true/)])
   const text = () => readFile(join(dataFolder, 'mainland/state.jsonl'), 'utf8')

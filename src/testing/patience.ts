@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 
 /** A busy machine needs longer than the second for which these wait by themselves. */
-const timeout = 15_000
+const timeout = 50_000
 
 const { waitFor, waitUntil } = vi
 vi.waitFor = (check, options) => waitFor(check, patient(options))

@@ -111,7 +111,7 @@ test('the reminders of a recording go with it', async () => {
   await setTodoReminder(null, { ...todo, status: 'in_progress' }, '', true, () => {})
   expect(calendarReminderIds.value).toEqual([todo.id])
   // The service lists them once it is done with the recording.
-  await expect.poll(() => remindedTodosOf(id), { timeout: 15_000 }).toEqual([todo.id])
+  await expect.poll(() => remindedTodosOf(id)).toEqual([todo.id])
 
   // Whoever is in another space by the time that they are known has deleted nothing.
   const { fetch: send } = globalThis

@@ -72,7 +72,7 @@ test('without room no database is touched, and what waits is saved once there is
   expect(begin).not.toHaveBeenCalled()
 
   await leaveSpace()
-  await vi.waitFor(() => expect(begin).toHaveBeenCalled(), 10_000)
+  await vi.waitFor(() => expect(begin).toHaveBeenCalled())
   await openStorage()
   expect(readStorage('list')).toBe('late')
 })

@@ -42,7 +42,7 @@ const header = { 'Content-Type': 'text/event-stream; charset=utf-8' }
 test('follows a stream byte by byte, through a mark at its start and split characters', async () => {
   const bytes = [...new TextEncoder().encode(`\uFEFF${text}`)].map((byte) => [byte])
   const { calls } = follow(addressAnswering({ header, parts: bytes, every: 1 }))
-  await vi.waitFor(() => expect(calls).toEqual(['open', ...events, 'close']), 5000)
+  await vi.waitFor(() => expect(calls).toEqual(['open', ...events, 'close']))
 })
 
 test.each([

@@ -209,7 +209,7 @@ test('a covered page keeps its place and its focus, and is out of reach', async 
   input.focus()
   expect(document.activeElement).not.toBe(input)
   // Seen until the page above has moved over it.
-  await vi.waitFor(() => expect(input.checkVisibility()).toBe(false), { timeout: 5000 })
+  await vi.waitFor(() => expect(input.checkVisibility()).toBe(false))
 
   await closePages()
   await vi.waitFor(() => expect(document.activeElement).toBe(input))

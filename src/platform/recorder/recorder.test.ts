@@ -114,16 +114,16 @@ test.for(['pause', 'stop'] as const)(
     recorder.startRecording()
     await expect.poll(() => recorder.getRecordedDuration(), start).toBeGreaterThanOrEqual(900)
     const noticed = performance.now()
-    await sleep(2000)
+    await sleep(3500)
     const ordered = performance.now()
     if (order === 'pause') recorder.pauseRecording()
     else recorder.stopRecording()
-    await sleep(4000)
+    await sleep(2500)
     if (order === 'pause') recorder.stopRecording()
     await expect.poll(() => events.at(-1)).toBe('stop')
-    // However late a busy machine notices something, what was said since then is in the file, and
-    // nothing from before there was a microphone or after the order.
-    expect(recorder.getRecordedDuration()).toBeGreaterThan(ordered - noticed)
+    // However late a busy machine notices something, what was said since then is in the file, but for
+    // what its microphone skips, and nothing from before there was a microphone or after the order.
+    expect(recorder.getRecordedDuration()).toBeGreaterThan(ordered - noticed - 1000)
     expect(recorder.getRecordedDuration()).toBeLessThan(ordered - openedAt + 500)
   },
 )

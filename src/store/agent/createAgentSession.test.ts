@@ -5,8 +5,6 @@ import { replaceTeamToken } from '@/store/workspaceSession'
 import { signIn } from '@/testing/signIn'
 import { createAgentSession } from './createAgentSession'
 
-const patience = { timeout: 20_000 }
-
 test('who closes the app after a question finds it in the history, and its answer as it comes', async () => {
   await signIn()
   await getUserInfo()
@@ -27,7 +25,7 @@ test('who closes the app after a question finds it in the history, and its answe
   await vi.waitUntil(() => {
     shown.push(state.answer)
     return state.messages.length === 2
-  }, patience)
+  })
   const answer = state.messages[1]?.content ?? ''
   expect(answer).not.toBe('')
   expect(shown.filter((text) => !answer.startsWith(text))).toEqual([])
@@ -48,7 +46,7 @@ test("a team's chat goes on when its token ends, and ends with the space", async
   replaceTeamToken('ended', '')
   session.pause()
   await session.resume()
-  await vi.waitUntil(() => state.messages.length === 2, patience)
+  await vi.waitUntil(() => state.messages.length === 2)
   expect(state.error.kind).toBe('')
 
   const { conversationId } = state

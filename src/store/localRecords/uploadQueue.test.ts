@@ -104,9 +104,7 @@ function send({ id }: RecordingItem) {
   return updateRecord(id, { status: 'waiting' }).then(() => checkLocalUpload('check'))
 }
 
-/** A conversion takes its time on a busy machine. */
-const isGone = ({ id }: RecordingItem) =>
-  expect.poll(() => findLocalRecord(id), { timeout: 50_000 }).toBeNull()
+const isGone = ({ id }: RecordingItem) => expect.poll(() => findLocalRecord(id)).toBeNull()
 const becomes = (record: RecordingItem, status: string) =>
   expect.poll(() => record.status).toBe(status)
 /** Its request has ended without a clear answer. */
@@ -529,7 +527,7 @@ test('a picture that the storage never takes is left out once the user agrees', 
   await isGone(again)
   expect(unread.status).toBe('error')
   vi.mocked(upload).mockImplementation(post)
-}, 60_000)
+})
 
 test('a raw recording of somebody else can be submitted after it was converted', async () => {
   const record = await recorded()

@@ -239,7 +239,7 @@ test('a session that is refused in the middle is mentioned once', async () => {
   answerSession = async () => ({ code: 403, message: 'no more recordings', data: null })
   vi.mocked(isConnected).mockReturnValue(true)
   const refusals = () => asked.filter(({ url }) => url === sessions).length
-  await expect.poll(refusals, { timeout: 30_000 }).toBe(2)
+  await expect.poll(refusals).toBe(2)
   const told = vi
     .mocked(showAppToast)
     .mock.calls.filter(([{ title }]) => title.startsWith('no more'))

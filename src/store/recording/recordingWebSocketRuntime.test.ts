@@ -150,7 +150,7 @@ test('no words are lost between connections, and the record gets all of them', b
   })
   recorder.useNativeSocketAudioStream()
   recorder.startRecording()
-  await expect.poll(recorder.getRecordedDuration, { timeout: 50_000 }).toBeGreaterThan(1500)
+  await expect.poll(recorder.getRecordedDuration).toBeGreaterThan(1500)
   recordId.value = (await createLocalRecord({ name: 'Talk', status: 'recording' })).id
   startLiveTranscription()
   await expect.poll(() => partialSentence.value?.text).toBeTruthy()

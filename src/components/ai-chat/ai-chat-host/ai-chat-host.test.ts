@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { parseAgentCitations } from '@/common/agent/agentCitations'
 import { selectAgentTexts } from '@/common/agent/agentTexts'
 import { buildAgentSession } from '@/store/agent/buildAgentSession'
 import { middleOf, swipe } from '@/testing/touch'
@@ -33,6 +34,19 @@ test('a question stays the same row on its way, and its answer the same one from
   assistant.finish('task1')
   await expect.element(button(copy.copy)).toBeVisible()
   expect(row.isConnected && answer.isConnected).toBe(true)
+})
+
+test('an answer names its sources while it comes in', async () => {
+  const { assistant, session } = await openChat()
+  await field.fill('What was decided?')
+  await button(copy.send).click()
+  await vi.waitUntil(() => assistant.streams.size)
+  const source = { id: 'c1', source_type: 'web', url: 'https://example.com/plan' }
+  const { task } = session.state
+  if (task) session.state.task = { ...task, citations: parseAgentCitations([source], task.id) }
+  assistant.say('task1', 'To wait. [c1]')
+  await expect.element(page.getByRole('link', { name: '1' })).toBeVisible()
+  await expect.element(button(copy.copy)).not.toBeInTheDocument()
 })
 
 const paragraphs = (from: number, count: number) =>

@@ -68,6 +68,9 @@ function useArrivingAnswer(state: () => AgentSessionState) {
       get content() {
         return state().answer
       },
+      get citations() {
+        return state().task?.citations
+      },
       createdAt: '',
       messageType: '',
       feedback: 0,
