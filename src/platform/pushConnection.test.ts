@@ -4,6 +4,13 @@ import { keepPushConnection } from './pushConnection'
 
 vi.mock('./http/socket')
 
+const socket = {
+  sendText: () => true,
+  sendBinary: () => true,
+  close: () => true,
+  bufferedAmount: () => 0,
+}
+
 test('a provider that was away for long reaches the phone again in some seconds', () => {
   vi.useFakeTimers()
   let isAway = true
@@ -11,7 +18,7 @@ test('a provider that was away for long reaches the phone again in some seconds'
   vi.mocked(openSocket).mockImplementation(({ onClose }) => {
     if (isAway) setTimeout(onClose, 0, 1006, '')
     else opened()
-    return { close: () => true } as ReturnType<typeof openSocket>
+    return socket
   })
 
   const end = keepPushConnection(() => {})
