@@ -79,8 +79,8 @@ test('a phone that had no connection for a moment hears what it missed, unless i
   const lena = await signInPerson(service, people.lena.phone)
   const [record] = (await lena.personal('GET', 'api/audio-list')).data.list as Answer['data'][]
   const share = async () => {
-    const share = { audio_public_id: record?.public_id, phone: people.kai.phone }
-    expect(await lena.personal('POST', 'api/share/to-user', share)).toMatchObject({ code: 200 })
+    const wanted = { audio_public_id: record?.public_id, phone: people.kai.phone }
+    expect(await lena.personal('POST', 'api/share/to-user', wanted)).toMatchObject({ code: 200 })
   }
   /** What it hears until somebody says "Now". */
   const connect = async () => {
