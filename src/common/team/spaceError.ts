@@ -38,7 +38,7 @@ export type SpaceFailure =
 export class SpaceError extends Error {
   constructor(
     readonly kind: SpaceFailure,
-    /** What the service says of it, in the user's language. */
+    /** What the user is told of it, mostly by the service. */
     readonly detail = '',
   ) {
     super(kind)

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
+import { currentLocale } from '@/common/i18n'
 import { requestMemberAction } from '@/common/team/teamApi'
 import type { TeamMember } from '@/common/team/teamMembers'
 import { selectSpace } from '@/common/team/teamSpaces'
@@ -12,6 +13,7 @@ import {
   freshTeamMembers,
   type MemberActionRequest,
 } from './membersController'
+import { selectTeamMembersTexts } from './membersTexts'
 
 const state = reactive(freshTeamMembers())
 let isOnline = true
@@ -56,7 +58,10 @@ test('nobody is changed whom somebody else has changed meanwhile, and the list s
   await expect(submit(before, disable)).rejects.toThrow('failed')
   await vi.waitUntil(() => zoe().status === 'disabled')
   expect(await submit(zoe(), enable)).toBe(true)
-  await expect(submit({ ...before, publicId: 'nobody' }, disable)).rejects.toThrow('forbidden')
+  const { gone } = selectTeamMembersTexts(currentLocale())
+  await expect(submit({ ...before, publicId: 'nobody' }, disable)).rejects.toMatchObject({
+    detail: gone,
+  })
 })
 
 test('a confirmed change is sent though the page closes, but not from another space', async () => {

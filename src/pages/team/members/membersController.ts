@@ -1,5 +1,6 @@
 import type { LoadError } from '@/common/contentLoad'
 import { writeFailure } from '@/common/failureText'
+import { currentLocale } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import type { ApiResponse } from '@/common/request'
 import { loadActiveMembers } from '@/common/team/activeMembers'
@@ -19,6 +20,7 @@ import { createTeamLoad } from '@/common/team/teamLoad'
 import { teamRequests, type AskTeam } from '@/common/team/teamRequests'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { effectiveAuthToken } from '@/store/workspaceSession'
+import { selectTeamMembersTexts } from './membersTexts'
 
 export interface TeamMembersState {
   members: readonly TeamMember[]
@@ -149,9 +151,8 @@ export function createTeamMembersController(
     const ask = teamRequests({ online })
     const context = parseTeamMemberContext(await ask(fetchCurrentTeam))
     const member = await find(ask, publicId, context.currentId)
-    if (!member || !memberActionRules(context, member, request.action)) {
-      throw new SpaceError('forbidden')
-    }
+    if (!member) throw new SpaceError('failed', selectTeamMembersTexts(currentLocale()).gone)
+    if (!memberActionRules(context, member, request.action)) throw new SpaceError('forbidden')
     const isChanged =
       (request.action === 'role' && member.role !== role) ||
       (request.action === 'status' && member.status !== status)

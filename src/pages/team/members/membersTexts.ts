@@ -99,6 +99,12 @@ const texts = section({
     'You cannot manage team members.',
     'チームのメンバーを管理する権限がありません。',
   ],
+  gone: [
+    '该成员已不在团队中。',
+    '該成員已不在團隊中。',
+    'This member is no longer in the team.',
+    'このメンバーはもうチームにいません。',
+  ],
   retry: ['重试', '重試', 'Retry', '再試行'],
   empty: ['暂无团队成员', '尚無團隊成員', 'No team members', 'メンバーはいません'],
   end: ['已加载全部成员', '已載入全部成員', 'All members loaded', 'すべてのメンバーを表示しました'],
