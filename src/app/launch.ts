@@ -9,6 +9,7 @@ import { passPrivacyGate } from '@/common/start/privacyGate'
 import { setupPush } from '@/common/push/pushSetup'
 import { storedText } from '@/common/storedText'
 import { trackPageView } from '@/common/tracking/tracking'
+import { dropExportedFiles } from '@/hooks/shareExportedFile'
 import { logFor } from '@/platform/log'
 import { refreshWidgetClickBindings } from '@/platform/plugins/ts-desktop'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
@@ -17,6 +18,7 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { systemInfo } from '@/platform/system'
 import { dropForgottenFiles } from '@/platform/temporaryFiles'
 import { findVendorsAt } from '@/platform/vendors'
+import { dropOldDocuments } from '@/store/agent/documentCache'
 import { dropLeftVoiceQuestions } from '@/store/agent/voiceFiles'
 import { checkAppUpdate } from '@/store/apkUpdate'
 import {
@@ -73,6 +75,8 @@ function runLaunchOnce() {
   checkLocalUpload('launch')
   dropLeftVoiceQuestions()
   dropForgottenFiles()
+  dropExportedFiles()
+  dropOldDocuments()
   startWhenOnline()
   findVendorsAt(vendorsAddress)
   prefetchOneClickLogin()

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { defineComponent, h, watch } from 'vue'
 import { openRecordingPage } from '@/common/records/recordingEntry'
-import { writeFile } from '@/platform/files/files'
+import { copyFile, writeFile } from '@/platform/files/files'
 import { closePages, isTopPage, openPages } from '@/platform/pages/pages'
 import { hidePages, showPages } from '@/platform/pages/stack'
 import { openPermissions } from '@/platform/permissions'
@@ -133,8 +133,9 @@ const acts: Record<string, () => unknown> = {
   picture: onPage(() => {
     if (currentRecording.value.stage !== 'running') return
     give('', 1)
-    const small = ['/cache/picture.jpg']
-    void addPictures(new Promise((resolve) => setTimeout(() => resolve(small), phone.delay)))
+    const chosen = `/cache/${crypto.randomUUID()}.jpg`
+    copyFile('/cache/picture.jpg', chosen)
+    void addPictures(new Promise((resolve) => setTimeout(() => resolve([chosen]), phone.delay)))
   }),
   title: onPage(() => {
     const name = `Title ${given.size}`

@@ -168,6 +168,8 @@ test('pictures that were chosen right before the end come into their recording, 
   await startRecording()
   const record = currentRecord()
   await addPictures(['/cache/a.png'])
+  // The recording has a copy of its own.
+  expect(fileExists('/cache/a.png')).toBe(false)
   let becomeSmall = (_paths: string[]) => {}
   void addPictures(new Promise((resolve) => (becomeSmall = resolve)))
   await button('Done').click()

@@ -3,6 +3,7 @@ import { translate } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
 import type { AttachPoint } from '@/common/types/recording'
 import { asFailure } from '@/platform/failure'
+import { deleteFile } from '@/platform/files/files'
 import { logFor } from '@/platform/log'
 import { sleep } from '@/platform/sleep'
 import { showActionSheet } from '@/platform/surfaces/actionSheet'
@@ -72,7 +73,13 @@ export async function addPictures(paths: Paths | Promise<Paths>) {
 
 async function addTo(recording: Recording, pictures: Paths | Promise<Paths>) {
   const moment = recording.recordTime * 1000
-  const paths = await pictures
+  const paths = (await pictures).filter(Boolean)
+  await pinAll(paths, moment, recording)
+  // The recording has its own copies.
+  for (const path of paths) deleteFile(path)
+}
+
+async function pinAll(paths: Paths, moment: number, recording: Recording) {
   const id = await recordOnceThere(recording)
   if (!id) {
     warn('录音记录尚未创建，无法保存图片')
@@ -85,7 +92,7 @@ async function addTo(recording: Recording, pictures: Paths | Promise<Paths>) {
     return
   }
   try {
-    for (const path of paths.filter(Boolean).slice(0, room)) {
+    for (const path of paths.slice(0, room)) {
       await addRecordingImage(path, moment, id, recording)
     }
   } catch (reason) {

@@ -4,6 +4,7 @@ import { randomText } from '@/common/ids'
 import { coerceObject, trimmedString } from '@/common/json'
 import { sendInSpace } from '@/common/team/spaceWork'
 import { UploadTosManager } from '@/common/transfer/uploadTosManager'
+import { deleteFile } from '@/platform/files/files'
 import type { AgentOwner } from './agentOwner'
 import { attachmentMimeType, type PickedFile } from './pickAgentFiles'
 
@@ -46,6 +47,8 @@ export function createAgentUploader() {
     const artifactId = trimmedString(artifact_id)
     const isKnown = kind === 'document' || kind === 'image'
     if (answer.code !== 200 || !artifactId || !isKnown) return 'failed'
+    // The chat goes on showing the picture that is on the phone.
+    if (kind === 'document') deleteFile(path)
     return { id: artifactId, kind, title: name, previewUrl: kind === 'image' ? path : '' }
   }
 

@@ -6,7 +6,7 @@ import { coerceObject, coerceString } from '@/common/json'
 import { fileExtension, safeFileName } from '@/common/paths'
 import { cacheDir, copyFile, deleteFolder, fileExists, userDataDir } from '@/platform/files/files'
 import { download } from '@/platform/http/download'
-import { readStorage, writeStorage } from '@/platform/storage'
+import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import type { AgentOwner } from './agentOwner'
 
 /** A file of the assistant's that is on the phone. */
@@ -19,12 +19,14 @@ export interface CachedDocumentRecord {
   version?: number
 }
 
+const keyPrefix = 'ai-chat-document:v1:'
+
 export const chatFilesDirectory = () => `${cacheDir}/chat-files`
 
 /** Files of different accounts, teams and servers never meet. */
 export function documentCacheKey({ cacheScope }: AgentOwner, resourceId: string): string {
   const parts = [cacheScope, resourceId].map(encodeURIComponent)
-  return `ai-chat-document:v1:${parts.join(':')}`
+  return keyPrefix + parts.join(':')
 }
 
 export function readCachedDocumentRecord(key: string): CachedDocumentRecord | null {
@@ -37,6 +39,20 @@ export function readCachedDocumentRecord(key: string): CachedDocumentRecord | nu
     version: nonNegativeNumber(version),
   })
   return record.id && isSafe(record) ? record : null
+}
+
+/** In ms: who opens an older one gets it from the service again. */
+const documentsLast = 30 * 24 * 60 * 60 * 1000
+
+/** At the start of the app: no phone keeps all that was ever opened on it. */
+export function dropOldDocuments() {
+  for (const key of storageKeys().filter((one) => one.startsWith(keyPrefix))) {
+    const { folder = '' } = readCachedDocumentRecord(key) ?? {}
+    // It begins with the time of the download.
+    if (Date.now() - Number.parseInt(folder) <= documentsLast || !folder) continue
+    deleteFolder(`${chatFilesDirectory()}/${folder}`)
+    removeStorage(key)
+  }
 }
 
 /** Nothing that is stored leads out of its folder. */
