@@ -23,6 +23,9 @@ export function watchKeyboardHeight(changed: (height: number) => void): () => vo
   return () => window.visualViewport?.removeEventListener('resize', look)
 }
 
+/** Whether a key only ends a word that the keyboard composes. Safari tells that by the code alone. */
+export const isComposing = (press: KeyboardEvent) => press.isComposing || press.keyCode === 229
+
 /** Harmless while it is closed. */
 export function hideKeyboard() {
   const focused = document.activeElement

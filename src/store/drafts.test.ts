@@ -67,7 +67,7 @@ test('a text that somebody else has changed since is replaced only when its user
 test('what a colleague wrote while the editor was open is not replaced unasked', async () => {
   vi.mocked(confirmOverwrite).mockReset().mockResolvedValueOnce(false).mockResolvedValue(true)
   const name = ['folder', 'fld_1']
-  const look = vi.fn<Look<'text'>>()
+  const look = vi.fn<Look<'text'>>(async () => undefined)
   const save = async (there: string | undefined) => {
     run.mockClear()
     look.mockResolvedValueOnce(there === undefined ? there : { text: there })
@@ -75,7 +75,7 @@ test('what a colleague wrote while the editor was open is not replaced unasked',
     return run.mock.calls.length === 1
   }
   const draft = openDraft(name, { text: 'Plans' }, look)
-  draft.keep({ text: 'Our plans' })
+  draft.keep({ text: 'Our plans ' })
   expect(await save('Their plans')).toBe(false)
   look.mockResolvedValueOnce({ text: 'Their plans' })
   expect(await save('Their idea')).toBe(true)

@@ -48,6 +48,9 @@ export type Look<Field extends string = string> = () => Promise<Texts<Field> | u
 /** In ms. A slow network keeps nobody from saving: then what the page showed counts. */
 const longestLook = 3000
 
+/** Keyboards end a word with a blank, which the service leaves out. */
+const isSameText = (one: string, other: string) => one.trim() === other.trim()
+
 /** Another one for another user. */
 export const draftKey = (place: DraftPlace, user = userInfo.user_id) =>
   `draft:${JSON.stringify([user, ...place])}`
@@ -61,7 +64,7 @@ export function openDraft<Field extends string>(
   const key = draftKey(place)
   const fields = Object.keys(now) as Field[]
   const isSame = (one: Texts<Field>, other: Texts<Field>) =>
-    fields.every((field) => one[field] === other[field])
+    fields.every((field) => isSameText(one[field], other[field]))
   const kept = readStorage(key)
   const read = (part: 'texts' | 'begun') => {
     const texts = jsonField(kept, part)
@@ -78,7 +81,7 @@ export function openDraft<Field extends string>(
   /** What the user has seen there or sent: that may have arrived although no answer came. */
   const known = [begun]
   const isTheirs = (field: Field) =>
-    [...known, current].every((texts) => texts[field] !== now[field])
+    ![...known, current].some((texts) => isSameText(texts[field], now[field]))
 
   return {
     texts: current,
