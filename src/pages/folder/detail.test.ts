@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
-import { createFolderRequest } from '@/common/records/folderApi'
+import { createFolderRequest, renameFolderRequest } from '@/common/records/folderApi'
 import { changeFolder } from '@/common/records/recordActionApi'
 import { openPage } from '@/platform/pages/pages'
 import { getUserInfo } from '@/store/userStore'
@@ -44,7 +44,10 @@ test('a look at another app keeps the chosen files, but for those that a colleag
   }
   await expect.element(page.getByText('Selected (2)')).toBeVisible()
   await changeFolder(folder, 'remove', [ids[0]])
+  await renameFolderRequest(folder, 'Lectures')
   leaveAppAndReturn()
   await expect.element(page.getByText('Selected (1)')).toBeVisible()
   await expect.element(page.getByRole('checkbox', { name: 'Second talk' })).toBeChecked()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(page.getByRole('heading', { name: 'Lectures' })).toBeVisible()
 })
