@@ -20,7 +20,7 @@ test('a new user signs in with a code by e-mail, and is still signed in the next
 
   const code = await codeFor(app, 'ada@example.com')
   const wrongCode = code === '000000' ? '111111' : '000000'
-  const field = page.getByLabel('Enter the 6-digit code')
+  const field = page.getByRole('textbox', { name: 'Enter the 6-digit code' })
   await field.fill(wrongCode)
   await page.getByText('Wrong code').waitFor()
   await expect.poll(() => field.inputValue()).toBe('')

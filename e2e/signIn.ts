@@ -17,5 +17,7 @@ export async function signInByEmail(app: RunningApp, page: Page, email: string) 
   await page.getByRole('button', { name: 'Login with Email' }).click()
   await page.getByPlaceholder('Enter email').fill(email)
   await page.getByRole('button', { name: 'Get code' }).click()
-  await page.getByLabel('Enter the 6-digit code').fill(await codeFor(app, email))
+  await page
+    .getByRole('textbox', { name: 'Enter the 6-digit code' })
+    .fill(await codeFor(app, email))
 }

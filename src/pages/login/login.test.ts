@@ -101,7 +101,7 @@ test('the sixth digit signs in, and the page asked for opens anew', async () => 
     const data = isLogin ? { token: 'a login' } : { user_id: 'u1', has_profile: true }
     return { code: 200, message: '', data }
   })
-  await page.getByLabelText('Enter the 6-digit code').fill('12 34 56')
+  await page.getByRole('textbox', { name: 'Enter the 6-digit code' }).fill('12 34 56')
   await expect.poll(() => openPages().map(({ route }) => route)).toEqual(['pages/setting/setting'])
   expect(userInfo).toMatchObject({ isLogin: true, user_id: 'u1', token: 'a login' })
   expect([readStorage('token'), readStorage('lastLogin')]).toEqual(['a login', 'email'])
