@@ -16,7 +16,11 @@ const content: Text = [
   'アドレスバーの横のアイコンをタップして、このサイトの権限を開き、必要な項目を許可してください。その後、ここでもう一度お試しください。',
 ]
 
-/** No page can open the settings that a browser has for it, so this says where they are. */
-export function openAppSettings() {
-  showDialog({ title: systemText(title), content: systemText(content), cancelText: '' })
+/**
+ * No page can open the settings that a browser has for it, so this says where they are. They lie over
+ * the page, which sees no return from them: callers that wait for one go on once this is read.
+ */
+export async function openAppSettings() {
+  const options = { title: systemText(title), content: systemText(content), cancelText: '' }
+  await showDialog(options).closed
 }

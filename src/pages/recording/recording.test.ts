@@ -218,6 +218,9 @@ test('who allows the microphone in the settings of the browser records at once',
   ask.mockResolvedValue(false)
   onTestFinished(() => ask.mockRestore())
   await openPage('/pages/recording/index')
+  await button('Settings').click()
+  // Who only read where the settings are is asked again.
+  await button('OK').click()
   await expect.element(button('Settings')).toBeVisible()
 
   check.mockRestore()

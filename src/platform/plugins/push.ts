@@ -129,6 +129,6 @@ export function isNotificationEnabled(): boolean {
 /** A browser asks once. After a "no", only its own settings can change that. False when it fails. */
 export async function goNotificationSettings(): Promise<boolean> {
   if (permissionState('notifications') === 'prompt') return requestPermission('notifications')
-  openAppSettings()
+  void openAppSettings()
   return true
 }

@@ -120,6 +120,11 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
     void initRecording()
   }
 
+  /** Nobody is left with a page that neither records nor says why. */
+  function askAgain() {
+    if (own && !hasBegun && !hasLeft && !isMicrophoneGranted()) page.askForMicrophone()
+  }
+
   /** The recording has been saved, and its transcript is there to be summed up. */
   function isOverviewDue(): boolean {
     const isSaved = recordingEnding.value && recordingStatus.value === 'idle'
@@ -164,7 +169,7 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
     if (!(await closePages())) void restartAt('/pages/index/index')
   }
 
-  return { start, leaveRecordingPage }
+  return { start, askAgain, leaveRecordingPage }
 }
 
 function isMicrophoneGranted() {
