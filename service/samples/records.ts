@@ -50,7 +50,7 @@ sample((world) => {
   })
   const ofOthers = [
     [people.yuki.id, 'ja-JP'],
-    [people.leon.id, 'zh-TW'],
+    [people.leon.id, isMainland ? own : 'zh-TW'],
   ] as const
   const some = [
     ...ofOthers.map(([id, language]) =>
