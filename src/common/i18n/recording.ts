@@ -62,7 +62,7 @@ export const recording = section({
   deleteText: ['取消', '捨棄', 'Cancel', '破棄'],
   delete_text: [
     '确定要取消录音吗？此操作将无法恢复。',
-    '確定要捨棄這段錄音嗎？捨棄後將無法復原。',
+    '要捨棄這段錄音嗎？捨棄後無法復原。',
     'Cancel this recording? This cannot be undone.',
     'この録音を破棄しますか？この操作は元に戻せません。',
   ],
