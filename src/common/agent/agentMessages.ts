@@ -35,7 +35,8 @@ export function parseAgentMessage(value: unknown): AgentMessage | null {
   }
 }
 
-function parseAttachments(value: unknown): AgentResource[] {
+/** Files and recordings that a question refers to. */
+export function parseAttachments(value: unknown): AgentResource[] {
   if (!Array.isArray(value)) return []
   const attached = value.map(coerceObject).map((entry) => ({ entry, base: attachmentBase(entry) }))
   const known = attached.filter(({ base }) => base.id)

@@ -13,7 +13,7 @@ import {
 export interface AgentSessionState {
   conversationId: string
   title: string
-  /** As typed so far: the only field that screens write. */
+  /** As typed so far. Screens write only this and `resources`. */
   draft: string
   defaultModelCode: string
   models: readonly AgentModel[]

@@ -133,14 +133,19 @@ test('a suggestion leaves what the user is writing', async () => {
 })
 
 test('a question on its way is back in the composer after a restart, unless it had arrived', async () => {
-  const { assistant, redraw } = await openChat()
+  const { assistant, session: first, redraw } = await openChat()
   assistant.world.authorize = () => new Promise(() => {})
+  first.attachResource({ id: 'aud_1', kind: 'audio', title: 'Budget' })
+  first.attachResource({ id: 'file_1', kind: 'document', title: 'Plan.pdf' })
   await field.fill('Why?')
   await button(copy.send).click()
   await expect.element(field).toHaveValue('')
 
   const { session } = await openChat()
   await expect.element(field).toHaveValue('Why?')
+  const files = session.state.resources.map(({ id, kind, title }) => [id, kind, title].join(' '))
+  expect(files).toEqual(['aud_1 audio Budget', 'file_1 document Plan.pdf'])
+  session.state.resources = []
   session.state.draft = ''
   await expect.element(field).toHaveValue('')
   await field.fill('When?')
