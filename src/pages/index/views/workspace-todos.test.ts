@@ -1,10 +1,11 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Component } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { apiRequest } from '@/common/request'
 import { jsonField } from '@/common/json'
+import { outdate } from '@/common/whenOutdated'
 import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
 import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
 import { draw } from '@/testing/draw'
@@ -65,6 +66,21 @@ test('no tick is lost when another period is chosen at once', async () => {
   }
   await vi.waitFor(async () => expect(await countDone()).toBe(before + 3))
   await expect.element(check('Six')).toBeChecked()
+})
+
+test('who is writing a to-do at midnight goes on writing', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23, 59) })
+  onTestFinished(() => void vi.useRealTimers())
+  drawTab({ inFront: true })
+  await page.getByRole('tab', { name: 'Day' }).click()
+  await page.getByRole('button', { name: 'New to-do' }).first().click()
+  const title = page.getByRole('textbox', { name: 'Enter todo list...' })
+  await title.fill('Buy fireworks')
+  vi.setSystemTime(new Date(2027, 0, 1))
+  outdate('midnight')
+  // It closes once the to-do is saved.
+  await page.getByRole('button', { name: 'Save todo' }).click()
+  await expect.element(title).not.toBeInTheDocument()
 })
 
 test('who is signed out is asked to sign in', async () => {
