@@ -3,6 +3,7 @@ import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
 import { storedUserToken } from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
+import { refusalWords } from '../failureText'
 import type { ApiResponse } from '../request'
 
 export type SpaceFailure =
@@ -86,6 +87,5 @@ export function unwrapTeamAnswer({ code, message, data }: ApiResponse): unknown 
   if (code === 200) return data
   if (code === 401) throw new SpaceError('login')
   if (code === 403) throw new SpaceError('forbidden')
-  // Without an answer, the message is the phone's and no words for the user.
-  throw new SpaceError('failed', code > 0 ? message : '')
+  throw new SpaceError('failed', refusalWords({ code, message }))
 }

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { refusalWords } from '@/common/failureText'
 import { hostFor } from '@/common/hosts'
 import { translate } from '@/common/i18n'
 import { uuidV4 } from '@/common/ids'
@@ -161,12 +162,11 @@ function take(
     logRecordingEvent('RECORDING_SESSION_CREATE_OK', id)
     return true
   }
-  if (context.teamId) return refuse(() => explainTeamRefusal(context, message, data))
+  const words = refusalWords({ code, message })
+  if (context.teamId) return refuse(() => explainTeamRefusal(context, words, data))
   if (code === 200 || isUnanswered(code, message)) return goLocal(`code=${code}`)
   logRecordingEvent('RECORDING_SESSION_CREATE_FAIL', `code=${code}, message=${message}`)
-  return refuse(() =>
-    showAppToast({ title: message || translate('store.record.recordStartFailed') }),
-  )
+  return refuse(() => showAppToast({ title: words || translate('store.record.recordStartFailed') }))
 }
 
 function isUnanswered(code: number, message: string) {
