@@ -16,7 +16,7 @@ const texts = section({
   inviteHint: [
     '将链接发送给成员，即可申请加入',
     '將連結傳送給成員，即可申請加入',
-    'Send this link to members so they can apply to join',
+    'Send this link to members so they can apply to join ',
     'リンクを送ると、メンバーが参加を申請できます：',
   ],
   beforeTeam: ['', '', ' ', ''],
