@@ -1,4 +1,4 @@
-import type { Locale } from '../../src/texts.ts'
+import { foldWidth, type Locale } from '../../src/texts.ts'
 
 const segmenters = new Map<Locale, Intl.Segmenter>()
 
@@ -8,10 +8,10 @@ function segmenter(locale: Locale) {
   return known
 }
 
-/** The words of a text in small letters, each once. */
+/** The words of a text in small letters and one width, each once. */
 export function wordsIn(text: string, locale: Locale): Set<string> {
   const words = new Set<string>()
-  for (const { segment, isWordLike } of segmenter(locale).segment(text)) {
+  for (const { segment, isWordLike } of segmenter(locale).segment(foldWidth(text))) {
     if (isWordLike) words.add(segment.toLowerCase())
   }
   return words

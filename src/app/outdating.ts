@@ -7,7 +7,13 @@ import { todayDateKey } from '@/common/todos/todoPeriods'
 import { outdate, whenOutdated, type Outdating } from '@/common/whenOutdated'
 import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
-import { fetchAudioLanguages, loadPublicInfo, loadRemoteConfig } from '@/store/appStore'
+import { onScreenResize } from '@/platform/system'
+import {
+  fetchAudioLanguages,
+  loadPublicInfo,
+  loadRemoteConfig,
+  readDeviceFacts,
+} from '@/store/appStore'
 import { checkLocalUpload } from '@/store/listStore'
 import { translationLanguageOptions } from '@/store/recording/translationLanguages'
 import { loadExampleRecords } from '@/store/userListStore'
@@ -93,10 +99,11 @@ function keepUpToDate() {
   whenOnline(['midnight'], renewLoginToken)
   whenOnline(['language'], updatePushClientId)
   whenOnline(['login', 'region', 'language', 'service'], loadExampleRecords)
-  whenOnline(['region', 'language', 'service'], fetchAudioLanguages)
-  whenOnline(['region', 'service'], loadPublicInfo)
-  whenOnline(['region'], loadRemoteConfig)
+  whenOnline(['midnight', 'region', 'language', 'service'], fetchAudioLanguages)
+  whenOnline(['midnight', 'region', 'service'], loadPublicInfo)
+  whenOnline(['midnight', 'region'], loadRemoteConfig)
   onScopeDispose(onNetworkChange(runDue))
+  onScopeDispose(onScreenResize(readDeviceFacts))
 }
 
 const due = new Set<() => unknown>()

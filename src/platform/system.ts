@@ -41,6 +41,12 @@ export function systemInfo(): SystemInfo {
   }
 }
 
+/** A phone is turned or unfolded, a window made larger. The answer ends it. */
+export function onScreenResize(run: () => void): () => void {
+  addEventListener('resize', run)
+  return () => removeEventListener('resize', run)
+}
+
 export interface AppInfo {
   appId: string
   /** The store that the build is for, such as "google"; "" for none. */
