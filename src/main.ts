@@ -3,6 +3,7 @@ import { i18n } from '@/common/i18n'
 import { followArrowKeys } from '@/platform/arrowKeys'
 import { showDiskNotices } from '@/platform/diskNotice'
 import { dropLostCarets } from '@/platform/keyboard'
+import { markKeyboardUse } from '@/platform/keyboardUse'
 import { followMissingPictures } from '@/platform/missingPictures'
 import { pressBackWithEscape } from '@/platform/pages/pressBack'
 import { startReminding } from '@/platform/plugins/ts-calendar'
@@ -14,6 +15,7 @@ dropLostCarets()
 followMissingPictures()
 pressBackWithEscape()
 followArrowKeys()
+markKeyboardUse()
 keepFocus()
 createApp(App).use(i18n).mount('#app')
 setTimeout(startReminding, 2000)
