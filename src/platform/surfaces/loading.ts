@@ -1,4 +1,5 @@
 import { h, ref, shallowRef } from 'vue'
+import type { Text } from '@/texts'
 import { takeBackPress } from '../backPress'
 import { systemText } from '../systemTexts'
 import { cancelLabel, goOnLabel } from './labels'
@@ -37,22 +38,25 @@ export function hideLoading() {
  * answer takes it away.
  */
 export function showCancellable(title: string, onCancel: () => void): () => void {
-  const cancelText = systemText(cancelLabel)
+  return showSign(title, cancelLabel, onCancel)
+}
+
+function showSign(title: string, label: Text, onCancel: () => void): () => void {
+  const cancelText = systemText(label)
   return openNote(() => h(LoadingNote, { title, mask: false, cancelText, onCancel })).close
 }
 
 /** For work that nothing else on the screen tells of. The user can go on with the page. */
 export async function showWait<Result>(title: string, work: Promise<Result>): Promise<Result> {
-  let isShown = false
+  let hideSign = () => {}
   const timer = setTimeout(() => {
-    isShown = true
-    showLoading({ title, mask: false })
+    hideSign = showSign(title, goOnLabel, () => hideSign())
   }, noticeable)
   try {
     return await work
   } finally {
     clearTimeout(timer)
-    if (isShown) hideLoading()
+    hideSign()
   }
 }
 
@@ -61,7 +65,7 @@ function openIndicator() {
   const isLong = ref(false)
   const timer = setTimeout(() => (isLong.value = true), patience)
   const note = openNote(() => {
-    const cancelText = isLong.value ? systemText(goOnLabel) : ''
+    const cancelText = isLong.value && isMasked() ? systemText(goOnLabel) : ''
     const { title } = current.value
     return h(LoadingNote, { title, mask: isMasked(), cancelText, onCancel: hideLoading })
   })
