@@ -104,7 +104,9 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   })
   onPageShow(() => {
     store.resume()
-    if (state.detail) void store.refresh()
+    if (!state.detail) return
+    void store.refresh()
+    void store.catchUpTodos()
   })
   onPageHide(store.pause)
   onPageUnload(() => {

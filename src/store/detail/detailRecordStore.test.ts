@@ -229,6 +229,14 @@ test('two to-dos that are edited at once keep what each user changed', async () 
   expect(mine.state.todos.find((todo) => todo.id === id)).toMatchObject(saved)
 })
 
+test('who comes back to the page finds the to-dos that others wrote meanwhile', async () => {
+  const [mine, theirs] = [await openRecord(), await openRecord()]
+  const edit = { title: 'Order the tents', content: '', deadline: '' }
+  expect(await theirs.saveTodo('', edit)).toBe(true)
+  await mine.catchUpTodos()
+  expect(mine.state.todos.map(({ title }) => title)).toContain('Order the tents')
+})
+
 test('a to-do that somebody else reworded is not replaced unasked', async () => {
   const confirmOverwrite = vi.fn<(text: string) => Promise<boolean>>()
   const [mine, theirs] = [await openRecord({ confirmOverwrite }), await openRecord()]

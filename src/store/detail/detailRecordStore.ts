@@ -296,6 +296,7 @@ export function createDetailStore(host: DetailStoreHost) {
     prepareCardEditor: editors.prepareCardEditor,
     releaseEditor: editors.releaseEditor,
     refreshTodos: todos.refreshTodos,
+    catchUpTodos: todos.catchUp,
     saveTodo: todos.saveTodo,
     toggleTodo: todos.toggleTodo,
     deleteTodo: todos.deleteTodo,

@@ -89,6 +89,11 @@ export function createDetailTodos(core: DetailCore) {
     await refreshTodos(false, kept)
   }
 
+  /** Others may have written since. Who has loaded further pages keeps their place. */
+  async function catchUp() {
+    if (page === 1 && host.online()) await refreshTodos()
+  }
+
   function replace(id: string, change: Partial<RecordTodo>) {
     state.todos = state.todos.map((todo) => (todo.id === id ? { ...todo, ...change } : todo))
   }
@@ -256,6 +261,7 @@ export function createDetailTodos(core: DetailCore) {
 
   return {
     refreshTodos,
+    catchUp,
     reload,
     saveTodo,
     toggleTodo,
