@@ -81,6 +81,8 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
     // Their cards hold words in the language of before.
     whenOutdated(['language'], () => state.status[tab].ready && void loader.load(tab, true))
   }
+  // Records come to stand under another header, also while nobody leaves the page.
+  whenOutdated(['midnight'], () => void files.catchUp())
   useAccountChanges(() => {
     if (state.allReady) void files.loadAllFiles(true)
     if (state.status[tabs.homeTab].ready) void loader.load(tabs.homeTab, true)
