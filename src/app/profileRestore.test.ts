@@ -9,6 +9,10 @@ import { followMissingProfile, restoreProfileOnLaunch, stopProfileRestore } from
 vi.mock('@/store/userStore', { spy: true })
 
 const home = '/pages/index/index'
+let showSlowPage = () => {}
+const slowPage = new Promise<{ default: () => string }>((resolve) => {
+  showSlowPage = () => resolve({ default: () => 'a page' })
+})
 const openIds = () => openPages().map(({ id }) => id)
 
 beforeAll(() => {
@@ -18,6 +22,7 @@ beforeAll(() => {
     pageOf(home, Page, { isEntry: true }),
     pageOf('/pages/recording/index', Page),
     pageOf('/pages/profile/profile', Page),
+    { ...pageOf('/pages/slow/slow', Page), load: () => slowPage },
   ])
 })
 beforeEach(() => restartAt(home))
@@ -27,6 +32,16 @@ test('the questionnaire calls nobody back from another page', async () => {
   const ids = openIds()
   await restoreProfileOnLaunch()
   await openPage('/pages/recording/index?later')
+  expect(openIds().slice(0, -1)).toEqual(ids)
+})
+
+test('nor from one that is about to open, such as a linked record', async () => {
+  const ids = openIds()
+  const opening = openPage('/pages/slow/slow')
+  await restoreProfileOnLaunch()
+  showSlowPage()
+  await opening
+  expect(openPages().map(({ route }) => route)).toEqual([home.slice(1), 'pages/slow/slow'])
   expect(openIds().slice(0, -1)).toEqual(ids)
 })
 

@@ -64,6 +64,17 @@ test('a file plays, waits, goes on, jumps and keeps the chosen rate', async () =
   expect(AudioPlayer).toMatchObject({ playbackRate: 1, duration: 0, isPlaying: false })
 })
 
+test('a player that has come to a place without sound yet says so', async () => {
+  const start = vi.spyOn(HTMLMediaElement.prototype, 'play')
+  playAudio(path)
+  await isPast(0)
+  const element = start.mock.contexts[0] as HTMLMediaElement
+  element.dispatchEvent(new Event('waiting'))
+  expect(AudioPlayer.isWaiting).toBe(true)
+  element.dispatchEvent(new Event('playing'))
+  expect(AudioPlayer.isWaiting).toBe(false)
+})
+
 test('what has ended starts again only from where the user wants it', async () => {
   playAudio(path)
   await isPast(0)

@@ -111,6 +111,8 @@ test('back online, the teams load and the last one is entered', async () => {
   saveWorkspaceChoice('u1', server, 'b')
   await chooseFirstSpace()
   vi.mocked(isConnected).mockReturnValue(true)
+  // The service need not describe the team again.
+  vi.mocked(switchTeam).mockResolvedValue(answer({ team_token: 'pass', token_type: 'team' }))
   await chooseFirstSpace()
   expect([workspaceBoot.status, teamSession.teamId, teamSpaces.error]).toEqual(['ready', 'b', ''])
 })

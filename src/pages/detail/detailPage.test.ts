@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { apiRequest } from '@/common/request'
+import { noteOpenedRecord } from '@/common/records/openedRecord'
 import { setAppLocale } from '@/common/i18n'
 import { isConnected, onNetworkChange } from '@/platform/network'
 import { closePages, openPage, restartAt } from '@/platform/pages/pages'
@@ -61,6 +62,17 @@ test('an address without a record asks the service for nothing', async () => {
   await openPage(path)
   await expect.element(page.getByText('Could not load')).toBeVisible()
   expect(detailLoads()).toBe(0)
+})
+
+test('a record begins with what its card showed, also without a network', async () => {
+  noteOpenedRecord({ detailId: example, title: 'Weekly sync', durationSeconds: 61 })
+  vi.mocked(isConnected).mockReturnValue(false)
+  await openPage(`${path}?record_id=${example}&type=share`)
+  await expect.element(page.getByRole('heading', { name: 'Weekly sync' })).toBeVisible()
+  await expect.element(page.getByText('00:01:01')).toBeVisible()
+  await expect.element(page.getByText('You are offline')).toBeVisible()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  vi.mocked(isConnected).mockReturnValue(true)
 })
 
 test('a citation leads into the transcript, and who comes back to their space reads on', async () => {
