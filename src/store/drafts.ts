@@ -133,6 +133,13 @@ export function dropSavedText(place: DraftPlace, text: string) {
   if (readDraftText(place) === text) keepDraftText(place, '')
 }
 
+/** What it belongs to has become something else. */
+export function moveDraftText(from: DraftPlace, to: DraftPlace) {
+  const text = readDraftText(from)
+  keepDraftText(from, '')
+  if (text && !readDraftText(to)) keepDraftText(to, text)
+}
+
 /**
  * For the answer to a text that goes out. Once it is saved it is no draft any more, also when its page
  * has closed meanwhile, unless the user has written on.

@@ -29,6 +29,7 @@ import {
   uploadLocalRecordById,
   uploadProgressMap,
 } from '../listStore'
+import { keepDraftText, readDraftText } from '../drafts'
 import { imagePathOf } from '../recording/recordingImages'
 import { getUserInfo } from '../userStore'
 import { userInfo } from '../userInfo'
@@ -129,6 +130,16 @@ test('what is recorded or imported becomes one record of the service, with its s
   expect(submittedCleanupVersion.value).toBe(before + 3)
   expect(open.status).toBe('recording')
   await expect.poll(() => uploadProgressMap.size).toBe(0)
+})
+
+test('a comment that was begun while recording is in the record’s field for comments', async () => {
+  const talk = await recorded()
+  keepDraftText(['recording comment', String(talk.id)], 'Ask for the slides')
+  await send(talk)
+  await isGone(talk)
+  await expect
+    .poll(() => readDraftText(['comment', successorOf(talk.id)]))
+    .toBe('Ask for the slides')
 })
 
 test('a recording that a kill left raw goes out as sound that plays', async () => {

@@ -22,6 +22,7 @@ import { trackClick } from '@/common/tracking/tracking'
 import type { RecordingItem } from '@/common/types/recording'
 import { pageOf, readAudioIdRef, readAudioListItem } from '@/common/types/records'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { moveDraftText } from '../drafts'
 import { cloudList, initUserList, syncNewestCloudRecord } from '../userListStore'
 import { deleteLocalRecords } from './deletion'
 import { applyLateChanges, forgetLateChanges, hasSound, lateChanges } from './lateChanges'
@@ -131,7 +132,11 @@ interface Arrival {
 }
 
 async function removeHandedOver(arrived: Arrival[]) {
-  for (const { id, public_id } of arrived) successors.set(id, public_id)
+  for (const { id, public_id } of arrived) {
+    successors.set(id, public_id)
+    // A comment that was begun while recording can still be sent.
+    moveDraftText(['recording comment', String(id)], ['comment', public_id])
+  }
   // The user may have been faster.
   await deleteLocalRecords(arrived.map(({ id }) => id)).catch(() => false)
   submittedCleanupVersion.value++
