@@ -50,7 +50,11 @@ export const publicInfo = reactive({
 /** The languages that the service recognises, the default one first; empty until they are loaded. */
 export const audioLanguages = shallowRef<LanguageOption[]>([])
 
-const languageLoads = latestRun(() => hostFor('api'))
+/** Each region has settings of its own. */
+const latestOfRegion = () => latestRun(() => hostFor('api'))
+const infoLoads = latestOfRegion()
+const languageLoads = latestOfRegion()
+const configLoads = latestOfRegion()
 
 export function readDeviceFacts() {
   const phone = systemInfo()
@@ -70,10 +74,11 @@ export function setAppInBackground(hidden: boolean) {
 }
 
 export async function loadPublicInfo() {
+  const isCurrent = infoLoads.start()
   const answer = await apiRequest({ url: 'api/public/info', method: 'GET' })
   // It holds more than this app reads.
   log('publicInfo', snapshotForLog(answer).text)
-  if (answer.code !== 200 || answer.data === null) return
+  if (!isCurrent() || answer.code !== 200 || answer.data === null) return
   const platforms = jsonField(answer.data, 'supported_network_platforms')
   if (Array.isArray(platforms)) {
     publicInfo.supported_network_platforms = trimmedStringList(platforms)
@@ -94,9 +99,11 @@ export async function fetchAudioLanguages() {
 
 /** Takes what a small file of the service changes for every installed app. */
 export async function loadRemoteConfig() {
+  const isCurrent = configLoads.start()
   const url = `${hostFor('remoteConfig')}?v=${Date.now()}`
   const answer = await request({ url, method: 'GET' })
   if (!answer.answered || answer.statusCode !== 200 || answer.data === null) return
+  if (!isCurrent()) return
   applyTrackingOverrides(answer.data)
   const config = readRemoteFlags(answer.data)
   appState.config = config
