@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { fetchAudioStatus } from '@/common/records/recordApi'
 import { latestRun } from '@/common/latestRun'
 import { listOf } from '@/common/json'
-import { isPendingOrProcessing, type RecordingItem } from '@/common/types/recording'
+import { isInProgressStatus, type RecordingItem } from '@/common/types/recording'
 import { readAudioTaskStatus, type AudioTaskStatus } from '@/common/types/records'
 import { logFor } from '@/platform/log'
 import { sleep } from '@/platform/sleep'
@@ -25,7 +25,7 @@ let followedSpace = 0
 
 export function trackProcessingRecord({ list_status, public_id = '' }: RecordingItem) {
   const isNew = public_id.startsWith('aud_') && !pollingAudioIds.value.includes(public_id)
-  if (isNew && isPendingOrProcessing(list_status)) pollingAudioIds.value.push(public_id)
+  if (isNew && isInProgressStatus(list_status)) pollingAudioIds.value.push(public_id)
 }
 
 /** For a page that shows the records: from now on they follow what the service does. */

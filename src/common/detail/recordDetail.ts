@@ -159,11 +159,6 @@ export function parseChapters(value: unknown): TranscriptChapter[] {
     .toSorted((one, other) => one.startMs - other.startMs)
 }
 
-/** The service is still working on it. */
-export function isInProgressStatus(status: string): boolean {
-  return ['pending', 'processing', 'in_progress'].includes(status)
-}
-
 export interface SummaryTemplateOption {
   id: number
   name: string

@@ -1,9 +1,9 @@
 import { sleep } from '@/platform/sleep'
 import { isWebAddress } from '@/platform/webAddress'
-import { isInProgressStatus } from '../detail/recordDetail'
 import { isUnclear, refusalWords } from '../failureText'
 import { coerceObject, oneOf, trimmedString } from '../json'
 import { apiRequest, type ApiResponse } from '../request'
+import { isInProgressStatus } from '../types/recording'
 import type { ExportFormat } from './exportContent'
 
 export interface ExportOrder {

@@ -19,6 +19,7 @@ test.each<[kind: HomeListItem['kind'], status: string, progress: number, shown: 
   ['local', 'transformation', 0, ['processing', '', 'loading', true]],
   ['local', 'create_pending', 0, ['processing', '', 'loading', true]],
   ['online', 'pending', 0, ['processing', '', 'loading', true]],
+  ['online', 'in_progress', 0, ['processing', '', 'loading', true]],
   ['online', 'failed', 0, ['processFailed', '', 'error', false]],
   ['online', 'success', 0, ['', '', '', false]],
   ['shared', 'failed', 0, ['', '', '', false]],

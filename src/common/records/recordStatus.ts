@@ -1,4 +1,5 @@
 import type { translate } from '../i18n'
+import { isInProgressStatus } from '../types/recording'
 import type { HomeListItem } from './homeListItem'
 
 /** What a card says about the work on its record. */
@@ -25,7 +26,7 @@ const busyOnPhone = [
 
 /** Whether the phone or the service is at work on it: it can't be renamed or sent then. */
 export function isRecordBusy({ kind, taskStatus, transferProgress = 0 }: Item): boolean {
-  if (kind !== 'local') return taskStatus === 'processing' || taskStatus === 'pending'
+  if (kind !== 'local') return isInProgressStatus(taskStatus)
   return busyOnPhone.includes(taskStatus) || (taskStatus === 'waiting' && transferProgress > 0)
 }
 

@@ -220,7 +220,7 @@ export interface NewRecordingEntry {
   source: 'upload' | 'share_upload'
 }
 
-/** Whether the service is still busy with a record. */
-export function isPendingOrProcessing(status: ListStatus): boolean {
-  return status === 'pending' || status === 'processing'
+/** Whether the service is still busy with a record, or with a part of it. */
+export function isInProgressStatus(status: ListStatus): boolean {
+  return ['pending', 'processing', 'in_progress'].includes(status)
 }

@@ -7,7 +7,7 @@ import { createRecordPages, freshRecordPages, type RecordPages } from '@/common/
 import { isRecordBusy } from '@/common/records/recordStatus'
 import { deleteRecords, moveRecords } from '@/common/records/recordWrites'
 import { showAppToast } from '@/common/toast'
-import { isPendingOrProcessing } from '@/common/types/recording'
+import { isInProgressStatus } from '@/common/types/recording'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
@@ -93,7 +93,7 @@ export function createBatchFilesController(
       state.files.some((file) => ids.includes(file.id) && isRecordBusy(file)) ||
       cloudList.value.some(
         ({ public_id = '', list_status }) =>
-          ids.includes(public_id) && isPendingOrProcessing(list_status),
+          ids.includes(public_id) && isInProgressStatus(list_status),
       )
     )
   }

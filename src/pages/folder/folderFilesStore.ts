@@ -10,7 +10,7 @@ import { isRecordBusy } from '@/common/records/recordStatus'
 import { changeRecord, moveRecords } from '@/common/records/recordWrites'
 import { fetchWorkspaceList } from '@/common/records/workspaceLists'
 import type { ApiResponse } from '@/common/request'
-import { isPendingOrProcessing } from '@/common/types/recording'
+import { isInProgressStatus } from '@/common/types/recording'
 import { readAudioTaskStatus, type AudioTaskStatus } from '@/common/types/records'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { userInfo } from '@/store/userInfo'
@@ -168,7 +168,7 @@ function withStatus(file: HomeListItem, status: AudioTaskStatus): HomeListItem {
   return {
     ...file,
     taskStatus: list_status,
-    taskPhase: isPendingOrProcessing(list_status) ? (generation_status?.label ?? '') : '',
+    taskPhase: isInProgressStatus(list_status) ? (generation_status?.label ?? '') : '',
     title: ai_title || file.title,
     attachmentCount: count('attachments') ?? file.attachmentCount,
     aiMessageCount: count('ai_message_count') ?? file.aiMessageCount,

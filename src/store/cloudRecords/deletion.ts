@@ -7,7 +7,7 @@ import { sendInSpace } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
 import { removeTodoReminder } from '@/common/todos/calendarReminders'
 import { remindedTodosOf } from '@/common/todos/recordReminders'
-import { isPendingOrProcessing } from '@/common/types/recording'
+import { isInProgressStatus } from '@/common/types/recording'
 import { closePages } from '@/platform/pages/pages'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { pollingAudioIds } from '../statusPoll'
@@ -40,7 +40,7 @@ async function remove(
   send: (isHere: () => boolean) => Promise<ApiResponse>,
 ): Promise<boolean> {
   const listed = cloudList.value.filter(({ id }) => ids.includes(id))
-  if (listed.some(({ list_status }) => isPendingOrProcessing(list_status))) {
+  if (listed.some(({ list_status }) => isInProgressStatus(list_status))) {
     showAppToast({ title: translate('store.userList.cannotDeleteWhileProcessing') })
     return false
   }

@@ -4,7 +4,6 @@ import {
   generateRecordCard,
 } from '@/common/detail/detailApi'
 import {
-  isInProgressStatus,
   parseSummaryTemplates,
   type DetailCard,
   type RecordDetail,
@@ -13,6 +12,7 @@ import { refusalWords } from '@/common/failureText'
 import { latestRun } from '@/common/latestRun'
 import { asDeletion } from '@/common/team/spaceWork'
 import { readId } from '@/common/types/ids'
+import { isInProgressStatus } from '@/common/types/recording'
 import { cardSaving, readableCardText, readCardText, type CardPlace } from './cardText'
 import { changeCard, type DetailCore } from './detailState'
 import { findInRecord, sameSpace } from './detailWrites'

@@ -6,7 +6,6 @@ import {
   retryRecordTranscript,
 } from '@/common/detail/detailApi'
 import {
-  isInProgressStatus,
   parseRecordDetail,
   parseSpeakerNameMap,
   type SpeakerNames,
@@ -16,6 +15,7 @@ import { latestRun } from '@/common/latestRun'
 import { markAudioRead } from '@/common/records/recordActionApi'
 import { watchWrites } from '@/common/runningWrites'
 import { asDeletion } from '@/common/team/spaceWork'
+import { isInProgressStatus } from '@/common/types/recording'
 import { changeListedRecord } from '../cloudRecords/recordChanges'
 import { failureKind } from './answers'
 import { createCardEditors } from './cardEditorSession'

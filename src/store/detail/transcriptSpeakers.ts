@@ -1,5 +1,5 @@
 import { fetchRecordDetail, fetchSpeakerNameMap } from '@/common/detail/detailApi'
-import { isInProgressStatus, parseSpeakerNameMap } from '@/common/detail/recordDetail'
+import { parseSpeakerNameMap } from '@/common/detail/recordDetail'
 import {
   longestSpeakerName,
   positiveIdText,
@@ -18,6 +18,7 @@ import { jsonNumber, jsonString } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { lookUp, notSent, notWritten, written } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
+import { isInProgressStatus } from '@/common/types/recording'
 import type { TranscriptSentence } from '@/common/types/transcripts'
 import { isAccepted, success, unusable } from './answers'
 import { findInRecord, sameSpace } from './detailWrites'

@@ -6,7 +6,7 @@ import {
   isSameWorkspace,
   readWorkspaceScope,
 } from '@/common/team/workspaceContext'
-import { isPendingOrProcessing, type RecordingItem } from '@/common/types/recording'
+import { isInProgressStatus, type RecordingItem } from '@/common/types/recording'
 import { readStorage, writeStorage } from '@/platform/storage'
 
 // Somebody may delete or rename a recording of this phone while the service makes a record of it. As
@@ -83,5 +83,5 @@ async function apply({ action, title, key }: LateChange, item: RecordingItem) {
   const context = captureWorkspaceContext()
   const answer = await changeRecord(public_id, { action, title })
   if (answer ? isUnclear(answer) : !isSameWorkspace(context)) asked.delete(attempt)
-  else if (answer?.code === 200 || !isPendingOrProcessing(list_status)) forgetLateChanges([key])
+  else if (answer?.code === 200 || !isInProgressStatus(list_status)) forgetLateChanges([key])
 }

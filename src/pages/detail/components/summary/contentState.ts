@@ -1,4 +1,4 @@
-import { isInProgressStatus } from '@/common/detail/recordDetail'
+import { isInProgressStatus } from '@/common/types/recording'
 import type { SummaryState } from './summaryState'
 
 export function isRetrying(busy: readonly string[]) {
