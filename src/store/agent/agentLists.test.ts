@@ -56,6 +56,17 @@ test('a conversation is opened, named and deleted; the composer keeps what is wr
   expect(state.conversations.map(({ id }) => id)).toEqual(['c2'])
 })
 
+test('a conversation that was renamed on another phone shows that name, before it gets another', async () => {
+  const there = { items: [{ conversation_id: 'c1', title: 'Before' }] }
+  const { session, state } = chatWith({ conversations: () => answer(there)() })
+  await session.loadHistory()
+  there.items = [{ conversation_id: 'c1', title: 'Theirs' }]
+  expect(await session.lookAtTitle('c1')).toEqual({ text: 'Theirs' })
+  expect(state.conversations).toMatchObject([{ title: 'Theirs' }])
+  there.items = []
+  expect(await session.lookAtTitle('c1')).toBeUndefined()
+})
+
 test('what is being written waits while the user looks at another conversation', async () => {
   const { session, state, ask, finish, world } = chatWith({})
   ask('c1', 'Before')
