@@ -74,7 +74,7 @@ test('a name that was changed on another phone is replaced only when its user sa
     await page.getByRole('dialog').getByText('Theirs').waitFor()
     await press('Replace')
     await field.waitFor({ state: 'detached' })
-    await page.getByRole('button', { name: 'Mine' }).waitFor()
+    await expect.poll(() => page.getByRole('button', { name: 'Mine' }).isVisible()).toBe(true)
     await page.goBack()
   }
 })
