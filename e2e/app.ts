@@ -16,6 +16,9 @@ interface Options extends BrowserContextOptions {
   startsAgain?: boolean
 }
 
+/** In ms, for whatever a page is to show: as long as polls wait. */
+const patience = 50_000
+
 export type RunningApp = Awaited<ReturnType<typeof startApp>>
 
 /**
@@ -52,10 +55,13 @@ export async function startApp({
     storageState: startsAgain ? firstStartAt(service.address) : undefined,
     ...options,
   }
-  const startPhone = async () =>
-    profileFolder
+  const startPhone = async () => {
+    const started = await (profileFolder
       ? chromium.launchPersistentContext(profileFolder, { ...launch, ...settings })
-      : (await chromium.launch(launch)).newContext(settings)
+      : (await chromium.launch(launch)).newContext(settings))
+    started.setDefaultTimeout(patience)
+    return started
+  }
   let phone = await startPhone()
 
   return {

@@ -53,7 +53,8 @@ async function share(page: Page, names: string[]) {
     input.files = files.files
     form.append(input)
     document.body.append(form)
-    form.submit()
+    // The next page would take the answer of this call along.
+    setTimeout(() => form.submit())
   }, names)
   await navigated
   expect(new URL(page.url()).pathname).toBe('/')

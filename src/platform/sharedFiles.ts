@@ -55,10 +55,12 @@ async function takeFile(
     await inbox.removeEntry(name)
     return
   }
-  const path = temporaryPath(name.replace(/^\S+ /, ''))
+  const others = sharedFiles().filter(({ arrivedAs }) => arrivedAs !== name)
+  const known = rememberedFiles().find(({ arrivedAs }) => arrivedAs === name)
+  const path = known?.path ?? temporaryPath(name.replace(/^\S+ /, ''))
   const [share = ''] = name.split('-')
   // Remembered first: what nobody remembers is cleared away.
-  writeStorage(listKey, [...sharedFiles(), { path, share }])
+  writeStorage(listKey, [...others, { path, share, arrivedAs: name }])
   await adoptFile(path, file)
 }
 
@@ -83,6 +85,8 @@ interface SharedFile {
   path: string
   /** The same for all that were shared together. */
   share: string
+  /** Its name in the inbox: the last start may have ended while it took the file in. */
+  arrivedAs?: string
 }
 
 function sharedFiles(): SharedFile[] {

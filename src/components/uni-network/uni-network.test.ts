@@ -5,6 +5,7 @@ import { resolveNetworkLink } from '@/common/transfer/networkImport'
 import { pressBackOnSurfaces } from '@/platform/backPress'
 import { readClipboard } from '@/platform/clipboard'
 import { drawDriven } from '@/testing/draw'
+import { tap } from '@/testing/touch'
 import UniNetwork from './uni-network.vue'
 
 vi.mock('@/common/transfer/networkImport', { spy: true })
@@ -42,7 +43,7 @@ test('a tap beside the sheet loses no link, but who goes back has cancelled', as
   const field = page.getByRole('textbox')
   void sheet.open()
   await field.fill(link)
-  await page.elementLocator(document.body).click({ position: { x: 10, y: 10 } })
+  await tap({ x: 10, y: 10 })
   await expect.element(field).toHaveValue(link)
   expect(pressBackOnSurfaces()).toBe(true)
   await expect.element(field).not.toBeInTheDocument()

@@ -97,5 +97,7 @@ function drawList() {
 }
 
 async function expectHeader(text: string) {
-  await expect.element(page.getByRole('status')).toHaveTextContent(new RegExp(`^\\s*${text}\\s*$`))
+  await expect
+    .element(page.getByRole('status', { includeHidden: true }))
+    .toHaveTextContent(new RegExp(`^\\s*${text}\\s*$`))
 }

@@ -80,12 +80,18 @@ async function makeWith(make: (empty: StoredFile) => Promise<StoredFile>): Promi
   }
 }
 
-/** Moves a file from elsewhere in the origin's private file system. */
-export async function adoptContent(file: FileSystemFileHandle): Promise<StoredFile> {
+/**
+ * Moves a file from elsewhere in the origin's private file system, once it has its name here: it would
+ * be nobody's if the app ended in between.
+ */
+export async function adoptContent(
+  file: FileSystemFileHandle,
+  giveName: (file: StoredFile) => Promise<void>,
+) {
   const { size } = await file.getFile()
   const content = `${startId}.${++madeContents}`
+  await giveName({ content, size })
   await (file as MovableFile).move(await openContents(), content)
-  return { content, size }
 }
 
 /** Costs the same however long the file is. An array is given away for good. */

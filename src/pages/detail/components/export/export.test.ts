@@ -9,6 +9,7 @@ import { openSchema } from '@/platform/opener'
 import { userInfo } from '@/store/userInfo'
 import { addressAnswering } from '@/testing/oddAnswers'
 import { drawDriven } from '@/testing/draw'
+import { tap } from '@/testing/touch'
 import ExportExport from './export-export.vue'
 
 vi.mock('@/common/request', { spy: true })
@@ -83,7 +84,7 @@ function delayed() {
 }
 
 async function closeSheet() {
-  await page.elementLocator(document.body).click({ position: { x: 10, y: 10 } })
+  await tap({ x: 10, y: 10 })
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 }
 
