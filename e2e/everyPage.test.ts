@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isLeft, page, press, run, settledAt, state } from './pageStack.ts'
+import { isLeft, page, run, settledAt, state } from './pageStack.ts'
 
 test('every page of the table opens, and a press closes it', async () => {
   const errors: Error[] = []
@@ -13,12 +13,7 @@ test('every page of the table opens, and a press closes it', async () => {
     await run(`openPage('${path}${queries[path] ?? ''}')`)
     // A browser that is still on its way to the page's entry may miss the press.
     await expect.poll(state).toEqual(settledAt(`index ${path.split('/')[2]}`))
-    if (path === '/pages/profile/profile') {
-      // It asks whether the answers may go.
-      await press('back')
-      await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click()
-      await expect.poll(state).toEqual(settledAt('index'))
-    } else expect([path, await isLeft()]).toEqual([path, true])
+    expect([path, await isLeft()]).toEqual([path, true])
   }
   expect(errors).toEqual([])
 })
