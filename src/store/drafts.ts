@@ -42,7 +42,7 @@ export interface Draft<Field extends string = string> {
   whenSure: (run: () => void) => Promise<void>
 }
 
-/** Reads what stands there by now, as the service has it. It may reject, or give nothing, when nobody can tell. */
+/** Reads what the service has there by now. It may reject or give nothing when that can't be read. */
 export type Look<Field extends string = string> = () => Promise<Texts<Field> | undefined>
 
 /** In ms. A slow network keeps nobody from saving: then what the page showed counts. */
