@@ -1,5 +1,5 @@
 import { currentLocale } from '../i18n'
-import type { HomeTexts } from '../i18n/homeTexts'
+import { selectHomeTexts, type HomeTexts } from '../i18n/homeTexts'
 import { coerceObject, countOrZero, listOf, recordOf, trimmedString } from '../json'
 import { parseTime } from '../time'
 import { readRecordingItem, type RecordingItem } from '../types/recording'
@@ -201,6 +201,10 @@ export function durationText(seconds: number, texts: HomeTexts): string {
   if (hours) return `${hours}${texts.hourUnit}${minutes}${texts.minuteUnit}`
   return minutes ? `${minutes}${texts.minuteUnit}` : texts.lessThanMinute
 }
+
+/** "1小时5分钟", in the user's language. */
+export const formatDurationText = (seconds: number) =>
+  durationText(seconds, selectHomeTexts(currentLocale()))
 
 /** "3/5 09:07", outside English "3月5日 09:07". */
 export function dateText(time: number, locale: string): string {

@@ -1,7 +1,6 @@
 import { currentLocale } from '@/common/i18n'
-import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { finiteNumberOr, isJsonObject, jsonField, trimmedString, type ReadBy } from '@/common/json'
-import { dateText, durationText } from '@/common/records/homeListItem'
+import { dateText, formatDurationText } from '@/common/records/homeListItem'
 import { recordItemSourceLabel } from '@/common/records/recordSource'
 import { parseTime } from '@/common/time'
 
@@ -24,12 +23,8 @@ export function readReceivedShareRow(value: unknown) {
 
 /** Source, length and date in one line. */
 export function receivedShareMetadata({ source, duration, createdAt }: ReceivedShareRow): string {
-  const locale = currentLocale()
-  return [
-    recordItemSourceLabel(source),
-    durationText(duration, selectHomeTexts(locale)),
-    dateText(parseTime(createdAt) ?? 0, locale),
-  ]
+  const date = dateText(parseTime(createdAt) ?? 0, currentLocale())
+  return [recordItemSourceLabel(source), formatDurationText(duration), date]
     .filter(Boolean)
     .join(' · ')
 }
