@@ -1,6 +1,12 @@
+import { shallowReactive } from 'vue'
+
 /** The open sheets of all pages, the front one last. */
-const sheets: HTMLElement[] = []
+const sheets = shallowReactive<HTMLElement[]>([])
 const outOfReach = new Set<HTMLElement>()
+
+export function isSheetOpen(): boolean {
+  return sheets.length > 0
+}
 
 /** Nothing that a page shows behind its front sheet can be touched or focused, until the answer is called. */
 export function coverPageWith(sheet: HTMLElement): () => void {
