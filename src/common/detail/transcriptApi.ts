@@ -76,8 +76,9 @@ export const fetchSpeakerCandidates = (id: string) =>
 export const deleteSpeakerProfile = (id: string) =>
   apiRequest({ url: `api/speaker-profiles/${idInPath(id)}`, method: 'DELETE' })
 
-export const fetchTranslationLanguages = () =>
-  apiRequest({ url: 'api/translate/languages?mode=flash', method: 'GET' })
+/** Of the live transcript ("lite"), or of whole ones. */
+export const fetchTranslationLanguages = (mode: 'lite' | 'flash' = 'lite') =>
+  apiRequest({ url: `api/translate/languages?mode=${mode}`, method: 'GET' })
 
 export const fetchTranslationTasks = (id: string) =>
   apiRequest({ url: `${audioPath(id)}/translations`, method: 'GET' })

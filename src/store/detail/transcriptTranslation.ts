@@ -41,7 +41,7 @@ export function createTranscriptTranslation(core: TranscriptCore, mayLoad: () =>
     const isHere = core.visit()
     const isLatest = languageLoads.start()
     state.loadingLanguages = true
-    const answer = await fetchTranslationLanguages()
+    const answer = await fetchTranslationLanguages('flash')
     if (!isHere() || !isLatest()) return
     state.loadingLanguages = false
     core.settle('translationLanguages', answer)

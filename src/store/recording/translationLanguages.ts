@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
+import { fetchTranslationLanguages } from '@/common/detail/transcriptApi'
 import { coerceString, listOf, recordOf, type ReadBy } from '@/common/json'
-import { apiRequest } from '@/common/request'
 
 export type TranslationLanguageOption = ReadBy<typeof readOption>
 const readOption = recordOf({ code: coerceString, label: coerceString })
@@ -13,10 +13,6 @@ const readOptions = listOf((value) => {
 export const translationLanguageOptions = shallowRef<TranslationLanguageOption[]>([])
 export const translationLanguagesLoading = ref(false)
 export const translationLanguagesFailed = ref(false)
-
-export function fetchTranslationLanguages(mode = 'lite') {
-  return apiRequest({ url: `api/translate/languages?mode=${mode}`, method: 'GET' })
-}
 
 /** Loads them once; after a failure, the next call tries again. */
 export async function loadTranslationLanguages() {

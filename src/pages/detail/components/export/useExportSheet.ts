@@ -100,7 +100,7 @@ export function useExportSheet(
     if (!record.loggedIn || !record.audioId || !isConnected()) return
     const [tasks, languages] = await Promise.all([
       fetchTranslationTasks(record.audioId),
-      fetchTranslationLanguages(),
+      fetchTranslationLanguages('flash'),
     ])
     if (!isCurrent()) return
     const finished = (readTasks(tasks.data) ?? [])
