@@ -1,6 +1,7 @@
 import { customRef, reactive } from 'vue'
 import { keepRegion } from '@/common/region'
 import { storedText } from '@/common/storedText'
+import { parseTime } from '@/common/time'
 import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 
 export type TeamRole = 'owner' | 'admin' | 'member' | 'guest'
@@ -152,7 +153,8 @@ export function noteRefusedAuthorization(authorization = '') {
 export function isTeamTokenSpent(): boolean {
   const { teamId, token, expiresAt } = teamSession
   if (!teamId) return false
-  return !effectiveAuthToken() || token === refusedTeamToken || Date.parse(expiresAt) <= Date.now()
+  const hasEnded = (parseTime(expiresAt) ?? Infinity) <= Date.now()
+  return !effectiveAuthToken() || token === refusedTeamToken || hasEnded
 }
 
 /** Back to the personal space. */

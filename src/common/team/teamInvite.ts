@@ -2,7 +2,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { effectiveAuthToken, teamSession } from '@/store/workspaceSession'
 import { hostFor, webLocalePrefix } from '../hosts'
 import { jsonString } from '../json'
-import { formatDate } from '../time'
+import { formatDate, parseTime } from '../time'
 import { answerFor, requireAsker, SpaceError } from './spaceError'
 import { requestTeamJoinLink } from './teamApi'
 
@@ -33,8 +33,8 @@ export async function createTeamInviteLink(
   if (!['owner', 'admin'].includes(teamSession.role)) throw new SpaceError('forbidden')
   const data = await answerFor(asker, requestTeamJoinLink(effectiveAuthToken(), regenerate))
   const token = jsonString(data, 'token')?.trim()
-  const expiresAt = Date.parse(jsonString(data, 'expires_at') ?? '')
-  if (!token || Number.isNaN(expiresAt)) throw new SpaceError('failed')
+  const expiresAt = parseTime(jsonString(data, 'expires_at') ?? '')
+  if (!token || !expiresAt) throw new SpaceError('failed')
   const website = hostFor('website').replace(/\/$/, '')
   return {
     ...emptyInvitation(teamSession.teamName),
