@@ -5,6 +5,7 @@ import {
   deleteMark,
   editMark,
   fetchMarks,
+  isTooLong,
   marksPerPage,
   type NewMark,
 } from '@/common/detail/marksApi'
@@ -41,7 +42,6 @@ export interface MarksHost extends DetailHost {
 
 export type MarksStore = ReturnType<typeof createMarksStore>
 
-const longestComment = 5000
 /** As long, in ms, the same words are another try and not another comment. */
 const longestRetry = 60_000
 
@@ -329,7 +329,7 @@ function isSameMark(one: NewMark, other: NewMark) {
 }
 
 function isSendable(content: string) {
-  return content !== '' && content.length <= longestComment
+  return content !== '' && !isTooLong(content)
 }
 
 function isMoment(time: number) {

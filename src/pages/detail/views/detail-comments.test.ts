@@ -32,8 +32,11 @@ const state = reactive<MarksState>({
   busy: [],
 })
 
+let created = ''
+
 /** Somebody else deletes what is answered here. */
-function create(_text: string, parent: string | null, done: (isSaved: boolean) => void) {
+function create(text: string, parent: string | null, done: (isSaved: boolean) => void) {
+  created = text
   state.items = state.items.filter(({ id }) => id !== parent)
   done(false)
 }
@@ -112,4 +115,22 @@ test('what another phone has made of a comment is replaced only when its user sa
   await page.getByRole('button', { name: 'Replace' }).last().click()
   await expect.element(field).not.toBeInTheDocument()
   expect(wordsNow).toBe('From this phone')
+})
+
+test('a comment that is too long stays whole until its writer has cut it', async () => {
+  type(composer(), 'a'.repeat(4995))
+  const answer = answers()[0]
+  type(answer, 'An answer')
+  await vi.waitFor(() => {
+    answer?.form?.requestSubmit()
+    expect(composer()?.value).toHaveLength(5005)
+  })
+  await expect.element(page.getByText('5005/5000')).toBeVisible()
+  composer()?.form?.requestSubmit()
+  expect(created).toBe('An answer')
+
+  type(composer(), 'b'.repeat(5000))
+  await expect.element(page.getByText('5005/5000')).not.toBeInTheDocument()
+  composer()?.form?.requestSubmit()
+  expect(created).toHaveLength(5000)
 })
