@@ -67,7 +67,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
 
   // It is loaded once the user's space is known, and again when they come back to that space.
 
-  const { is_read } = pageQuery()
+  const isUnread = pageQuery().is_read === '0'
   const account = () => (userInfo.isLogin ? workspaceScopeKey(captureWorkspaceContext()) : '')
   let enteredBy = ''
   /** The record will be loaded for who looks at it now: the page stays where it is. */
@@ -83,7 +83,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     enteredBy = account()
     const isHere = stillHere()
     const mayKnow = isShared || userInfo.isLogin
-    await store.enter(recordId, isShared, is_read === '0')
+    await store.enter(recordId, isShared, isUnread)
     const hasFailed = () =>
       isHere() && !state.detail && ['error', 'forbidden', 'unauthorized'].includes(state.status)
     if (!mayKnow || !hasFailed()) return
@@ -133,7 +133,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   function reload() {
     if (!isShared && state.status === 'unauthorized') requestLogin()
     else if (state.detail) void store.refresh()
-    else if (recordId) void store.enter(recordId, isShared)
+    else if (recordId) void store.enter(recordId, isShared, isUnread)
   }
 
   /** What was missing for want of a network comes with it. */
