@@ -94,7 +94,7 @@ export function useDetailTools(
   /** Until the comments are loaded, the transcript knows those on a moment. */
   const commentCount = computed(() => {
     const { status, items } = marks.state
-    if (status === 'idle') return transcript.state.marks.length
+    if (status !== 'ready' && !items.length) return transcript.state.marks.length
     return items.reduce((count, { replies }) => count + 1 + replies.length, 0)
   })
 
