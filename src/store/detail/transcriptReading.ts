@@ -32,8 +32,8 @@ export async function readSentences(
     if (!isCurrent()) return null
     const answer = code === 200 ? readTranscriptPage(data) : null
     if (!answer) return broken(code)
-    if (!isMade(answer)) return { ...broken(code), isComing: true }
     const page = answer.transcripts.sentences
+    if (!page.length && !isMade(answer)) return { ...broken(code), isComing: true }
     const before = found.size
     for (const sentence of page) {
       const key = sentenceKey(sentence)

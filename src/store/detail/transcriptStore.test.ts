@@ -148,6 +148,26 @@ test('a transcript that is being made anew replaces nothing until it is there', 
   expect(store.state.sentences).toHaveLength(120)
 })
 
+test('a transcript that the service works on again can be read if it is there', async () => {
+  rows = say(2)
+  odd['transcript/one'] = () => ({ transcript_status: 'error', transcripts: { sentences: rows } })
+  const store = await openLoaded()
+  expect(store.state.sentences).toHaveLength(2)
+})
+
+test('what was missing for want of a network comes when its reader is back', async () => {
+  rows = say(2)
+  let isOnline = true
+  const store = await openLoaded({ online: () => isOnline })
+  isOnline = false
+  await store.load(target)
+  expect(store.state).toMatchObject({ status: 'offline', error: 'failed' })
+  store.suspend()
+  isOnline = true
+  await store.resume(target)
+  expect(store.state).toMatchObject({ status: 'ready', error: '' })
+})
+
 test('a service that knows no pages is no endless transcript', async () => {
   rows = say(100)
   odd['transcript/one'] = () => ({ transcripts: { sentences: rows } })

@@ -10,7 +10,7 @@ import { fetchAttachments } from '@/common/detail/transcriptApi'
 import { latestRun } from '@/common/latestRun'
 import { watchWrites } from '@/common/runningWrites'
 import { readSpeakerInfo } from '@/common/types/transcripts'
-import { failureKind, isAccepted } from './answers'
+import { failureKind, isAccepted, isMissing } from './answers'
 import { save } from './detailWrites'
 import { createTranscriptEdits } from './transcriptEdits'
 import { pageSize, readRows, readSentences } from './transcriptReading'
@@ -307,8 +307,12 @@ export function createTranscriptStore(host: TranscriptHost) {
   async function resume(target: TranscriptTarget) {
     if (!isSame(target)) return load(target)
     if (!isHere()) isHere = visits.start()
-    if (!state.loaded || isReloadDue || isAwaited) await load(target)
-    else await translation.refreshTranslationTasks(target)
+    const isOutdated = isReloadDue || isAwaited || isMissing(state.status)
+    if (!state.loaded || isOutdated) await load(target)
+    else {
+      await retryResources(target)
+      await translation.refreshTranslationTasks(target)
+    }
     if (holds(target)) speakers.follow()
   }
 
