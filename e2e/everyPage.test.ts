@@ -13,7 +13,9 @@ test('every page of the table opens, and a press closes it', async () => {
     await run(`openPage('${path}${queries[path] ?? ''}')`)
     // A browser that is still on its way to the page's entry may miss the press.
     await expect.poll(state).toEqual(settledAt(`index ${path.split('/')[2]}`))
-    expect([path, await isLeft()]).toEqual([path, true])
+    // The questionnaire asks whether the answers may go.
+    const asks = path === '/pages/profile/profile'
+    expect([path, await isLeft({ asks })]).toEqual([path, true])
   }
   expect(errors).toEqual([])
 })

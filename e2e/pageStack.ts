@@ -79,12 +79,19 @@ export async function jumpBackTwo() {
 }
 
 /** Leaves a page for the home page. Some pages open a sheet over themselves, sooner or later: that takes a press of its own. */
-export async function isLeft() {
+export async function isLeft({ asks = false } = {}) {
   const isHome = async () => isDeepStrictEqual(await state(), settledAt('index'))
+  const yes = page.getByRole('dialog').getByRole('button', { name: 'Confirm' })
   for (let presses = 0; presses < 3; presses++) {
     await press('back')
     const end = Date.now() + 8000
-    while (Date.now() < end) if (await isHome()) return true
+    while (Date.now() < end) {
+      if (await isHome()) return true
+      if (asks && (await yes.isVisible())) {
+        await yes.click()
+        asks = false
+      }
+    }
   }
   return false
 }
