@@ -47,7 +47,7 @@ async function durationOf(input: Input) {
 /** Gives the duration of the sound. */
 async function saveSound(input: Input, target: FileSystemFileHandle): Promise<number> {
   const sound = await input.getPrimaryAudioTrack()
-  const duration = (await sound?.computeDuration()) ?? 0
+  const duration = await lengthOf(sound)
   if (duration === 0) throw new Error('the file has no sound')
   const file = await target.createSyncAccessHandle()
   const writable = new WritableStream<StreamTargetChunk>({
@@ -72,7 +72,6 @@ async function saveSound(input: Input, target: FileSystemFileHandle): Promise<nu
     })
     if (!conversion.isValid) throw new Error('the browser can’t decode this sound')
     await conversion.execute()
-    return duration
   } catch (reason) {
     // At once: a database may need the space.
     file.truncate(0)
@@ -80,6 +79,16 @@ async function saveSound(input: Input, target: FileSystemFileHandle): Promise<nu
   } finally {
     file.close()
   }
+  // The recording itself is deleted once the service has this file.
+  const saved = new Input({ source: new BlobSource(await target.getFile()), formats: [MP4] })
+  const isWhole = (await lengthOf(await saved.getPrimaryAudioTrack())) > duration - 1
+  if (!isWhole) throw new Error('the browser has left out some of the sound')
+  return duration
+}
+
+/** In seconds, from the first sound on. */
+async function lengthOf(track: InputAudioTrack | null): Promise<number> {
+  return track ? (await track.computeDuration()) - (await track.getFirstTimestamp()) : 0
 }
 
 /** Sound that players of m4a files know is copied as it is. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { toneRecording } from '@/testing/tone'
 import { filesIn, openFiles, readFile, writeFile } from '../files/files'
 import { convertWavToM4aAsync } from '../plugins/ts-utils'
@@ -26,6 +26,26 @@ test('a recording that was killed, and so never noted its length, is converted t
   const [, m4aPath] = await convert('/user/records/killed.wav')
 
   expect((await listenTo(m4aPath)).duration).toBeCloseTo(3, 1)
+})
+
+test('an encoder that falls silent in the middle makes no file of half a recording', async () => {
+  vi.stubGlobal(
+    'Worker',
+    class extends Worker {
+      constructor(address: URL, options: WorkerOptions) {
+        const tired = `import '${address}'
+          const { encode } = AudioEncoder.prototype
+          AudioEncoder.prototype.encode = function (sound) {
+            if (sound.timestamp < 2_000_000) encode.call(this, sound)
+          }`
+        super(URL.createObjectURL(new Blob([tired], { type: 'text/javascript' })), options)
+      }
+    },
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await writeFile('/user/records/long.wav', toneRecording(5))
+  const [success, , error] = await convert('/user/records/long.wav')
+  expect([success, error]).toEqual([false, expect.stringContaining('left out')])
 })
 
 test('a video gives its sound', async () => {
