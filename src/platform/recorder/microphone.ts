@@ -58,6 +58,8 @@ export async function openMicrophone({ opened, silenced, withdrawn }: Microphone
     signal.addEventListener('abort', close)
     try {
       source = await openSource(track, (isAsleep) => note('asleep', isAsleep))
+      // It tells that only once, and nobody has listened yet.
+      if (track.readyState === 'ended') throw new DOMException('it has gone', 'NotFoundError')
     } catch (reason) {
       close()
       throw reason
