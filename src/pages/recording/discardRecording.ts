@@ -4,10 +4,11 @@ import { trackClick } from '@/common/tracking/tracking'
 import { asFailure } from '@/platform/failure'
 import { logFor } from '@/platform/log'
 import { closePages, openPages } from '@/platform/pages/pages'
+import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { showDialog } from '@/platform/surfaces/dialog'
 import { hideLoading } from '@/platform/surfaces/loading'
 import { deleteLocalRecords, indexOfLocalRecord } from '@/store/listStore'
-import { cleanupRecording, stopRecordingNow } from '@/store/recording/recordingEnd'
+import { cleanupRecording } from '@/store/recording/recordingEnd'
 import { recordingPage } from '@/store/recording/recordingNative'
 import { currentRecording, recordingCancelling } from '@/store/recording/recordingState'
 import { recordingTheme } from '@/store/recording/recordingTheme'
@@ -39,10 +40,10 @@ export async function askToDiscardRecording() {
 }
 
 async function discard() {
-  const { recordId: id, recorderManager: recorder } = currentRecording.value
+  const { recordId: id, recorderManager: recorder, stage } = currentRecording.value
   const paths = [recorder?.getRecordingFilePath(), recorder?.getRecordingM4aFilePath()]
   hideLoading()
-  stopRecordingNow()
+  if (stage === 'running') vibrateSync('medium')
   cleanupRecording('cancel_delete')
   if (id > 0 && indexOfLocalRecord(id) !== -1) await deleteLocalRecords([id])
   await deleteRecordingFiles(paths.filter((path) => path !== undefined))

@@ -100,10 +100,6 @@ function beginEnd(recording: Recording) {
 export async function endRecording(recording = currentRecording.value) {
   if (recording.stage === 'new') hideLoading()
   if (recording.stage !== 'running') return
-  if (recordingCancelling.value) {
-    cancelRecording(recording)
-    return
-  }
   const epoch = recordingEpoch.value
   beginEnd(recording)
   recording.stage = 'ending'
@@ -123,7 +119,10 @@ export async function endRecording(recording = currentRecording.value) {
   void stopRecordingSession('recording_finish', recording)
   recording.sessionId = ''
   countRecording()
-  disconnectLater('recording_finish', lastWordsPatience, recording)
+  disconnectTimer = setTrackedTimeout(
+    () => disconnectTranscription('recording_finish', recording),
+    lastWordsPatience,
+  )
 
   try {
     await waitAtEnd(120)
@@ -145,22 +144,7 @@ export async function endRecording(recording = currentRecording.value) {
   if (!signalOverviewReady(recording.overviewOssKey, 'recording_end_success')) completelyEnd()
 }
 
-/** The user throws the recording away: nothing of it is saved. */
-function cancelRecording(recording: Recording) {
-  recording.stage = 'over'
-  vibrateSync('medium')
-  void releaseActiveVocabulary()
-  void stopRecordingSession('recording_cancel', recording)
-  recording.sessionId = ''
-  setRecordingStatus('idle', 'end:cancel')
-  disconnectLater('recording_cancel', 100, recording)
-}
-
 let disconnectTimer = 0
-
-function disconnectLater(reason: string, delay: number, recording: Recording) {
-  disconnectTimer = setTrackedTimeout(() => disconnectTranscription(reason, recording), delay)
-}
 
 async function finishPictures(recording: Recording) {
   await Promise.race([Promise.allSettled(recording.newPictures), waitAtEnd(picturePatience)])
