@@ -35,7 +35,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
 
   const isHidden = () => revealed.length < target.length
   const goesOn = () => isHidden() || input().streaming
-  const revealedPart = () => (goesOn() ? withoutOpenMarks(revealed) : revealed)
+  const settledPart = (text: string) => (goesOn() ? withoutOpenMarks(text) : text)
 
   function takeText() {
     if (!screen.isInUse()) return
@@ -59,7 +59,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
     revealTimer = 0
     if (!screen.isInUse()) return
     revealed = target.slice(0, nextRevealEnd(target, revealed.length))
-    screen.show(revealedPart())
+    screen.show(settledPart(revealed))
     tellRevealing(isHidden())
     if (isHidden()) revealTimer = setTimeout(revealStep, revealPause)
   }
@@ -73,7 +73,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
     if (input().animateReveal) showSoon(text)
     else {
       dropWaiting()
-      screen.show(text)
+      screen.show(settledPart(text))
     }
   }
 
@@ -100,7 +100,7 @@ export function textPace(input: () => PacedText, screen: PacedScreen) {
   /** Draws again what is shown, in another look. */
   function showAgain() {
     dropWaiting()
-    if (screen.isInUse()) screen.show(isRevealMode ? revealedPart() : input().text)
+    if (screen.isInUse()) screen.show(settledPart(isRevealMode ? revealed : input().text))
   }
 
   function pause() {

@@ -112,6 +112,13 @@ describe('a text that arrives piece by piece', () => {
     expect(shownText()).toBe('a [b')
   })
 
+  test('shows no marks without an animation either', async () => {
+    const redraw = await show('a **b', { streaming: true })
+    expect(shownText()).toBe('a b')
+    await redraw({ streaming: false })
+    expect(shownText()).toBe('a **b')
+  })
+
   test('is shown whole once its owner wants no animation', async () => {
     const redraw = await show('a'.repeat(100), stream)
     await redraw({ animateReveal: false })
