@@ -24,10 +24,16 @@ export function audioIdOfResource(value: unknown): string {
 
 /** The list of a paged answer. Throws when there is none. */
 export function readAgentPageItems(value: unknown): unknown[] {
+  const entries = pageItemsOf(value)
+  if (!entries) throw new Error('Invalid Agent page')
+  return entries
+}
+
+/** Null for an answer without a list, such as a refusal. */
+export function pageItemsOf(value: unknown): unknown[] | null {
   const { items, list } = coerceObject(value)
   const entries = items ?? list
-  if (!Array.isArray(entries)) throw new Error('Invalid Agent page')
-  return entries
+  return Array.isArray(entries) ? entries : null
 }
 
 export const nonNegativeNumber = (value: unknown): number | undefined =>

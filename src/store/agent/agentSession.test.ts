@@ -50,7 +50,7 @@ test('a question is answered word by word, and the answer becomes a message', as
 describe('the network', () => {
   test.each([
     ['before there is a conversation', { create: 'question' }],
-    ['before the phone knows the conversation', { create: 'answer' }],
+    ['before the phone knows the conversation', { create: 'answer', conversations: 'question' }],
     ['before the question arrives', { send: 'question' }],
     ['before the phone knows that it has arrived', { send: 'answer' }],
   ] as const)('is lost %s: the question arrives once', async (_moment, loses) => {
@@ -66,6 +66,7 @@ describe('the network', () => {
     if (state.draft) await session.send()
     await pass(1)
     expect(assistant.tasks.size).toBe(1)
+    expect(assistant.conversations.size).toBe(1)
     expect(said()).toEqual([question])
     expect(state).toMatchObject({ draft: '', uncertain: false, error: { kind: '' } })
   })

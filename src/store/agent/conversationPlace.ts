@@ -1,5 +1,8 @@
 import type { AgentTaskBody } from '@/common/agent/agentApi'
 import { parseAgentConversation } from '@/common/agent/agentMessages'
+import { pageItemsOf } from '@/common/agent/agentValues'
+import { notWritten, written } from '@/common/lookup'
+import type { ApiResponse } from '@/common/request'
 import type { SessionCore } from './sessionCore'
 
 type Place = Pick<AgentTaskBody, 'conversation_id' | 'recording_session_id'>
@@ -34,15 +37,19 @@ export function createConversationPlace(core: SessionCore) {
     isCurrent: () => boolean,
   ): Promise<Place | null> {
     const isOfRecord = context.kind === 'audio'
-    const reply = await (isOfRecord
-      ? hooks.api.singleAudio(core.owner(), context.audioPublicId, isNew)
-      : hooks.api.create(core.owner(), title))
-    const conversation = reply.code === 200 ? parseAgentConversation(reply.data) : null
+    const record = isOfRecord ? context.audioPublicId : ''
+    const send = () =>
+      isOfRecord
+        ? hooks.api.singleAudio(core.owner(), record, isNew)
+        : hooks.api.create(core.owner(), title)
+    const write = { name: `agentConversation:new:${record}`, isNew: true, find: findUnused }
+    const reply = await (isOfRecord && !isNew ? send() : core.write(write, send))
+    const conversation = reply?.code === 200 ? parseAgentConversation(reply.data) : null
     if (!isCurrent()) return conversation && { conversation_id: conversation.id }
     if (!conversation) {
-      core.track('taskCreated', { result: 'failed', error_type: String(reply.code) })
-      state.error = core.failureOf(reply)
-      if (reply.code === 403) await hooks.denied()
+      core.track('taskCreated', { result: 'failed', error_type: String(reply?.code) })
+      state.error = core.failureOf(reply ?? undefined)
+      if (reply?.code === 403) await hooks.denied()
       return null
     }
     state.conversationId = conversation.id
@@ -52,6 +59,16 @@ export function createConversationPlace(core: SessionCore) {
       core.track('conversationCreated', { creation_method })
     }
     return { conversation_id: conversation.id }
+  }
+
+  /** The latest one, as long as nobody has said anything there: its beginning went unanswered. */
+  async function findUnused(): Promise<ApiResponse | null> {
+    const owner = core.owner()
+    const list = pageItemsOf((await hooks.api.conversations(owner, context, 1)).data)
+    const latest = parseAgentConversation(list?.[0])
+    if (!latest) return list && notWritten
+    const said = pageItemsOf((await hooks.api.messages(owner, context, latest.id, 1, 1)).data)
+    return said && (said.length ? notWritten : written(list?.[0]))
   }
 
   return {

@@ -23,7 +23,7 @@ export function createSessionAnswers(core: SessionCore) {
     const feedback = message.feedback === value ? 0 : value
     message.feedbackPending = true
     const send = () => hooks.api.feedback(core.owner(), taskId, feedback)
-    const reply = await core.write(`agentFeedback:${taskId}`, send)
+    const reply = await core.write({ name: `agentFeedback:${taskId}` }, send)
     if (!isCurrent()) return true
     message.feedbackPending = false
     if (reply?.code !== 200) return false

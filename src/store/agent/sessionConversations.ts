@@ -1,7 +1,6 @@
 import { parseAgentConversation } from '@/common/agent/agentMessages'
 import { noFailure } from '@/common/agent/agentRecords'
-import { idOf, readAgentPageItems, uniqueBy } from '@/common/agent/agentValues'
-import { coerceObject } from '@/common/json'
+import { idOf, pageItemsOf, readAgentPageItems, uniqueBy } from '@/common/agent/agentValues'
 import { latestRun } from '@/common/latestRun'
 import { notWritten, written } from '@/common/lookup'
 import { asDeletion } from '@/common/team/spaceWork'
@@ -99,16 +98,14 @@ export function createSessionConversations(
     const isCurrent = core.visit()
     Object.assign(state, { historyBusy: true, historyError: noFailure })
     const owner = core.owner()
-    const reply = await core.write(
-      `agentConversation:${conversationId}`,
-      () =>
-        name === undefined
-          ? asDeletion(hooks.api.remove(owner, conversationId))
-          : hooks.api.rename(owner, conversationId, name),
-      async () => {
-        const found = await findConversation(conversationId)
-        return found && (found.title === name ? written() : notWritten)
-      },
+    const find = async () => {
+      const found = await findConversation(conversationId)
+      return found && (found.title === name ? written() : notWritten)
+    }
+    const reply = await core.write({ name: `agentConversation:${conversationId}`, find }, () =>
+      name === undefined
+        ? asDeletion(hooks.api.remove(owner, conversationId))
+        : hooks.api.rename(owner, conversationId, name),
     )
     if (!isCurrent()) return false
     state.historyBusy = false
@@ -130,9 +127,8 @@ export function createSessionConversations(
   async function findConversation(conversationId: string): Promise<{ title?: string } | null> {
     for (let page = 1; ; page++) {
       const reply = await hooks.api.conversations(core.owner(), context, page)
-      const items = reply.code === 200 ? coerceObject(reply.data) : {}
-      const entries = items.items ?? items.list
-      if (!Array.isArray(entries)) return null
+      const entries = pageItemsOf(reply.data)
+      if (!entries) return null
       const found = entries.map(parseAgentConversation).find((one) => one?.id === conversationId)
       if (found || entries.length < pageSize) return found ?? {}
     }

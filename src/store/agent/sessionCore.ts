@@ -5,7 +5,7 @@ import type { AgentEvent } from '@/common/agent/agentAnalytics'
 import type { AgentFailure, AgentMessage } from '@/common/agent/agentRecords'
 import type { openTaskEventStream } from '@/common/agent/taskEvents'
 import type { ApiResponse } from '@/common/request'
-import { sendInSpace, type WriteGuard } from '@/common/team/spaceWork'
+import { sendInSpace, type SpaceWrite, type WriteGuard } from '@/common/team/spaceWork'
 import type { AgentOwner } from './agentOwner'
 import type { agentInputPreferences, agentWebSearchPreference } from './agentPreferences'
 import type { AgentContext } from './agentSession'
@@ -74,11 +74,8 @@ export function createSessionCore(context: AgentContext, hooks: AgentSessionHook
   }
 
   /** Of what belongs to the user alone: the space has no say in it. */
-  const write = (
-    name: string,
-    send: () => Promise<ApiResponse>,
-    find?: () => Promise<ApiResponse | null>,
-  ) => sendInSpace('send', send, { name, find }, guard)
+  const write = (what: SpaceWrite, send: () => Promise<ApiResponse>) =>
+    sendInSpace('send', send, what, guard)
 
   /** Rejects with the reason when the space or the page doesn't let the user ask. */
   const writeQuestion = (send: () => Promise<ApiResponse | null>) =>

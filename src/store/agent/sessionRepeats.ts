@@ -46,7 +46,7 @@ export function createSessionRepeats(
     state.stopping = true
     core.track('stop', { task_id: task.id })
     const send = () => hooks.api.cancel(core.owner(), task.id)
-    const reply = await core.write(`agentTask:${task.id}`, send)
+    const reply = await core.write({ name: `agentTask:${task.id}` }, send)
     if (!reply || !isCurrent()) return false
     const isStopped = reply.code === 200
     core.track('stopResult', {
