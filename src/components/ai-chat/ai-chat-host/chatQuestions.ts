@@ -56,8 +56,9 @@ export function createChatQuestions(
     void view.session.regenerate(messageId)
   }
 
+  /** Also while a voice question or files wait for the network. */
   function refresh() {
-    if (!isOccupied() && requireLogin()) void view.session.recover()
+    if (requireLogin()) void view.session.recover()
   }
 
   async function copyAnswer({ content, taskId }: AgentMessage) {
