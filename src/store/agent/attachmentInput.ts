@@ -111,14 +111,14 @@ export function createAttachmentInput(options: AttachmentInputOptions) {
       const uploaded = await uploader.upload(file, owner, isCurrent, (percent) => {
         if (isCurrent()) noteProgress(percent)
       })
-      if (!isCurrent()) break
+      if (!isCurrent() || uploaded === 'refused') break
       if (typeof uploaded === 'object') {
         succeeded++
         session().attachResource(uploaded)
       } else {
         failed++
         if (uploaded === 'unsupported') notify(copy().uploadUnsupported)
-        else if (uploaded === 'failed') tellFailure()
+        else tellFailure()
       }
       pendingFiles.value = pendingFiles.value.slice(1)
     }
