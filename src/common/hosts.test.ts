@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { beforeEach, expect, test } from 'vitest'
 import { localServiceAddress } from '@/platform/localService'
 import { removeStorage, writeStorage } from '@/platform/storage'
-import { hostFor, webLocalePrefix, type HostRole } from './hosts'
+import { hostFor, publicWebsite, webLocalePrefix, type HostRole } from './hosts'
 import { setAppLocale } from './i18n'
 import { unlockRegionSwitch } from './region'
 
@@ -31,6 +31,11 @@ test.each<[role: HostRole, prod: string, dev: string]>([
   expect(hostFor(role)).toBe(prod)
   writeStorage('env', 'dev')
   expect(hostFor(role)).toBe(dev)
+})
+
+test('people are never sent to a test host for the app', () => {
+  writeStorage('env', 'dev')
+  expect(publicWebsite()).toBe(`${local}/international/website`)
 })
 
 test('a change of region changes every host at once', () => {

@@ -15,9 +15,13 @@ const testHosts: Partial<Record<HostRole, keyof HostSet>> = {
 
 /** The address of a service for the current region and environment; `HostSet` tells its form. */
 export function hostFor(role: HostRole): string {
-  const hosts = currentRegion() === 'mainland' ? mainlandHosts : internationalHosts
-  return hosts[(currentEnv() === 'dev' && testHosts[role]) || role]
+  return hostsOfRegion()[(currentEnv() === 'dev' && testHosts[role]) || role]
 }
+
+const hostsOfRegion = () => (currentRegion() === 'mainland' ? mainlandHosts : internationalHosts)
+
+/** Where people get the app: no test host has it. */
+export const publicWebsite = (): string => hostsOfRegion().website
 
 /**
  * Where the local service plays the companies that can tell who somebody is; "" with another
