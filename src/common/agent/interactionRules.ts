@@ -33,6 +33,12 @@ export const isAnswerable = (
   (input !== undefined || questions !== undefined) &&
   drafts[id] !== undefined
 
+/** Oldest first. */
+export const byCreation = (one: AgentInteraction, other: AgentInteraction): number =>
+  compare(one.createdAt, other.createdAt) || compare(one.id, other.id)
+
+const compare = (one: string, other: string) => (one < other ? -1 : Number(one > other))
+
 /** An approved change is being written. */
 export const isInteractionExecuting = ({ execution }: Pick<AgentInteraction, 'execution'>) =>
   ['queued', 'running', 'applying', 'projecting', 'enqueue_pending'].includes(execution)

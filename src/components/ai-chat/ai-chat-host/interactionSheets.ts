@@ -3,7 +3,7 @@ import { buildInteractionTrackProps } from '@/common/agent/agentAnalytics'
 import type { AgentInteraction, InteractionDraft } from '@/common/agent/agentInteractions'
 import { isAgentTaskTerminal } from '@/common/agent/agentRecords'
 import { agentErrorText } from '@/common/agent/agentTexts'
-import { hasChangePreview, isAnswerable } from '@/common/agent/interactionRules'
+import { byCreation, hasChangePreview, isAnswerable } from '@/common/agent/interactionRules'
 import { interactionErrorText } from '@/common/agent/interactionTexts'
 import { hideKeyboard } from '@/platform/keyboard'
 import type { Chat, InteractionTarget } from '../chat'
@@ -141,9 +141,7 @@ export function useInteractionSheets(
   const openQuestions = computed(() =>
     rowsOf(question.target?.taskId)
       .filter((row) => isAnswerable(row, interactions.value))
-      .toSorted(
-        (one, other) => compare(one.createdAt, other.createdAt) || compare(one.id, other.id),
-      ),
+      .toSorted(byCreation),
   )
   const questionAt = computed(() =>
     openQuestions.value.findIndex(({ id }) => id === question.target?.interactionId),
@@ -245,5 +243,3 @@ export function useInteractionSheets(
     refresh,
   }
 }
-
-const compare = (one: string, other: string) => (one < other ? -1 : Number(one > other))

@@ -51,10 +51,17 @@ const question = (id: string, changes: Partial<AgentInteraction> = {}) =>
 
 const at = (minute: number) => `2026-03-05T09:0${minute}:00Z`
 const silent = sampleStep(2, { kind: 'observation', calls: [] })
+const atOnce = (step: AgentStep) => ({ ...step, index: 1 })
 const secondStep = { ...using(2, 'read'), startedAt: at(4) }
 
 test.each<[string, AgentStep[], AgentInteraction[], string[]]>([
   ['steps in a row', [using(2, 'read'), using(1, 'write')], [], ['step1 step2']],
+  [
+    'steps that began together',
+    [using(2, 'read'), using(1, 'read')].map(atOnce),
+    [],
+    ['step1 step2'],
+  ],
   ['nothing said', [using(1, 'read'), silent, using(3, 'read')], [], ['step1 step3']],
   ['something said', [using(1, 'read'), sampleThought(2, 'So.')], [], ['step1', 'So.']],
   [

@@ -2,6 +2,7 @@ import type { AgentInteraction } from '@/common/agent/agentInteractions'
 import type { AgentStep } from '@/common/agent/agentRecords'
 import { byIndex } from '@/common/agent/agentTasks'
 import { idOf, uniqueBy } from '@/common/agent/agentValues'
+import { byCreation } from '@/common/agent/interactionRules'
 import { parseTime } from '@/common/time'
 
 /** What stands below each other on the way to an answer. */
@@ -25,7 +26,7 @@ export function buildProcessEntries(
 ): ProcessEntry[] {
   const entries = groupSteps(steps, interactions)
   const placed = interactions
-    .toSorted((one, other) => compare(one.createdAt, other.createdAt) || compare(one.id, other.id))
+    .toSorted(byCreation)
     .map((row) => ({ place: placeOf(row, entries), row }))
   const asked = (place: number): InteractionEntry[] =>
     placed
@@ -34,14 +35,12 @@ export function buildProcessEntries(
   return [...entries.flatMap((entry, at) => [...asked(at), entry]), ...asked(entries.length)]
 }
 
-const compare = (one: string, other: string) => (one < other ? -1 : Number(one > other))
-
 function groupSteps(steps: readonly AgentStep[], interactions: readonly AgentInteraction[]) {
   const entries: StepsEntry[] = []
   const isAlone = (step: AgentStep) =>
     needsUser(step) || interactions.some((row) => belongsTo(row, step))
 
-  for (const step of uniqueBy(steps, idOf).toSorted(byIndex)) {
+  for (const step of uniqueBy(steps, idOf).toSorted(byPlace)) {
     const { id, kind, body } = step
     const last = entries.at(-1)
     if (kind === 'observation') {
@@ -53,6 +52,10 @@ function groupSteps(steps: readonly AgentStep[], interactions: readonly AgentInt
   }
   return entries
 }
+
+/** Steps that began together keep their places, whichever of them the service has told of last. */
+const byPlace = (one: AgentStep, other: AgentStep) =>
+  byIndex(one, other) || one.id.localeCompare(other.id)
 
 const tellingTools = ['ask_user', 'folder_plan', 'recording_rename']
 const changingRequest = /"method"\s*:\s*"(?:POST|PUT|PATCH|DELETE)"/i
