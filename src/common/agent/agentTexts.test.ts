@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { AgentFailure } from './agentRecords'
-import { agentErrorText, agentFailureTextOr, selectAgentTexts } from './agentTexts'
+import { agentErrorText, agentErrorTextOr, selectAgentTexts } from './agentTexts'
 
 const copy = selectAgentTexts('en-US')
 
@@ -14,7 +14,7 @@ it.each([
   [{ kind: 'failed', message: '' }, copy.failed, 'fallback'],
 ] satisfies [AgentFailure, string, string][])('tells about %j', (failure, text, other) => {
   expect(agentErrorText(failure, copy)).toBe(text)
-  expect(agentFailureTextOr(failure, copy, 'fallback')).toBe(other)
+  expect(agentErrorTextOr(failure, copy, 'fallback')).toBe(other)
 })
 
 it('answers in traditional Chinese where it lacks a language', () => {

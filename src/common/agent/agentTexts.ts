@@ -144,6 +144,6 @@ export function agentErrorText({ kind, message }: AgentFailure, copy: AgentTexts
 }
 
 /** What the kind tells, else the fallback. */
-export function agentFailureTextOr({ kind }: AgentFailure, copy: AgentTexts, fallback: string) {
+export function agentErrorTextOr({ kind }: AgentFailure, copy: AgentTexts, fallback: string) {
   return kind && kind !== 'failed' ? copy[kind] : fallback
 }

@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, ref, watch } from 'vue'
 import { AgentError } from '@/common/agent/agentFailure'
-import { agentFailureTextOr, type AgentTexts } from '@/common/agent/agentTexts'
+import { agentErrorTextOr, type AgentTexts } from '@/common/agent/agentTexts'
 import { previewByteLimit, readChartHtml } from '@/common/agent/readChartHtml'
 import type { FilePreviewEntry } from '@/store/agent/filePreviewHandoff'
 
@@ -53,7 +53,7 @@ export function useFilePreview(taken: FilePreviewEntry | undefined, copy: () => 
 
   function explain(failure: unknown, fallback: string): string {
     return failure instanceof AgentError
-      ? agentFailureTextOr(failure.detail, copy(), fallback)
+      ? agentErrorTextOr(failure.detail, copy(), fallback)
       : fallback
   }
 
