@@ -1,7 +1,7 @@
 import type { Text } from '../../src/texts.ts'
 
 /** Both look for words: only one of them also finds "stalls" when somebody asks for a "stall". */
-export const anyForm = 'any-form'
+const anyForm = 'any-form'
 export const exactForm = 'exact-form'
 
 export const models: { code: string; name: Text }[] = [

@@ -120,8 +120,4 @@ export async function notesOf(world: World, record: AudioRecord) {
   return overviewOf(heard, record.language)
 }
 
-export function removeCards(world: World, record: string) {
-  cards(world).removeWhere((card) => card.record === record)
-}
-
 onRecordEnd((world, ended) => cards(world).removeWhere(({ record }) => ended.has(record)))

@@ -73,7 +73,7 @@ type Token = keyof typeof personalWorkspaceTheme
 
 export type AccentSet = Pick<WorkspaceTheme, 'accent' | 'accentSoft' | 'onAccent'>
 
-export const defaultTeamAccent: AccentSet = {
+const defaultTeamAccent: AccentSet = {
   accent: '#1062ED',
   accentSoft: '#EDF3FF',
   onAccent: '#FFFFFF',

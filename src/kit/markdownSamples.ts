@@ -27,7 +27,7 @@ export const minutes = `# 第三季度产品会议纪要
 The team keeps *two* price plans and reviews them after the first month. Marketing will finish the user research before the end of August [3](#agent-cite-c3).
 
 \`\`\`ts
-export const rollout = { start: '2026-09-12', steps: [5, 25, 50, 100], unit: 'percent' }
+const rollout = { start: '2026-09-12', steps: [5, 25, 50, 100], unit: 'percent' }
 await publish(rollout)
 \`\`\`
 

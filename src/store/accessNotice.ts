@@ -74,7 +74,7 @@ export function dismissAccessNotice(id: number) {
   hooks = undefined
 }
 
-export function isAccessNoticeValid(): boolean {
+function isAccessNoticeValid(): boolean {
   return hooks?.isValid() ?? false
 }
 

@@ -6,7 +6,6 @@ import {
   jsonField,
   recordOf,
   trimmedStringList,
-  type ReadBy,
 } from '@/common/json'
 import { snapshotForLog } from '@/common/httpLog/logSnapshot'
 import { latestRun } from '@/common/latestRun'
@@ -111,7 +110,6 @@ export async function loadRemoteConfig() {
 }
 
 /** What the remote configuration says of the onboarding. */
-export type RemoteFlags = ReadBy<typeof readRemoteFlags>
 const readRemoteFlags = recordOf({
   isOnboardingLogin: coerceBoolean,
   isOnboardingSkip: coerceBoolean,

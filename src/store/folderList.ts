@@ -30,7 +30,6 @@ const pages = createRecordPages(list, folderSource)
 
 /** Those that were loaded so far. */
 export const folderListItems = computed(() => list.files)
-export const loadFolderListPage = pages.loadMore
 export const reloadFolderList = pages.reload
 export const forgetFolderList = pages.clear
 

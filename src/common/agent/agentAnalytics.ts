@@ -3,7 +3,7 @@ import { track, type TrackingEvent } from '../tracking/tracking'
 import type { AgentInteraction } from './agentInteractions'
 
 /** Numbers and names of what is told about the use of the assistant. */
-export const agentEventTable = {
+const agentEventTable = {
   taskResult: [1375, 'Agent任务结束'],
   entry: [1376, 'Agent入口点击'],
   pageView: [1377, 'Agent页面浏览'],

@@ -135,7 +135,7 @@ function formatMarkTime(ms: number): string {
 }
 
 /** "5/1 09:05" in local time; "" for what is no date. */
-export function formatMarkDate(value: unknown): string {
+function formatMarkDate(value: unknown): string {
   const date = new Date(coerceString(value).replace(' ', 'T'))
   if (Number.isNaN(date.getTime())) return ''
   const clock = [date.getHours(), date.getMinutes()].map(twoDigits).join(':')

@@ -233,7 +233,7 @@ export function parseTimedMarks(value: unknown): TimedMarkRow[] {
 }
 
 /** The id just as the service wrote it. */
-export function entityIdText(value: unknown): string {
+function entityIdText(value: unknown): string {
   const { public_id, id } = coerceObject(value)
   const own = public_id === undefined ? id : public_id
   if (typeof own === 'number') return Number.isFinite(own) ? String(own) : ''

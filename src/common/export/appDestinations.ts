@@ -107,7 +107,7 @@ const readers: Record<ConnectedApp, Reader<(ExportDestination | ExportDestinatio
 }
 
 /** The way to a page, its own title last; "" for a page at the top. */
-export function formatNotionBreadcrumb(breadcrumb: string, title: string): string {
+function formatNotionBreadcrumb(breadcrumb: string, title: string): string {
   const listed = trimmedStringList(parseJson(breadcrumb))
   const parts = listed.length ? listed : breadcrumb.split(/\s*[>/\\]\s*/).filter(Boolean)
   if (title && parts.at(-1) !== title) parts.push(title)

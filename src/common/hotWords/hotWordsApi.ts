@@ -32,7 +32,7 @@ export function hotWordsPath(scope: HotWordScope): string {
 }
 
 /** Without a token, the request has that of the current space. */
-export function lexiconAuthHeader(token?: string): Record<string, string> | undefined {
+function lexiconAuthHeader(token?: string): Record<string, string> | undefined {
   return token === undefined ? undefined : { Authorization: token && `Bearer ${token}` }
 }
 

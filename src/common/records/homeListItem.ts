@@ -194,7 +194,7 @@ export function recordSourceLabel(source: string | undefined, texts: HomeTexts):
 }
 
 /** "1h 2m" of seconds. */
-export function durationText(seconds: number, texts: HomeTexts): string {
+function durationText(seconds: number, texts: HomeTexts): string {
   const whole = Number.isFinite(seconds) ? Math.max(0, seconds) : 0
   const hours = Math.floor(whole / 3600)
   const minutes = Math.floor((whole % 3600) / 60)
@@ -226,7 +226,7 @@ export function recencyGroupLabel(createdAt: number, texts: HomeTexts, now = Dat
 }
 
 /** 0 when nobody knows. */
-export function createdAtOf({ time }: Pick<RecordingItem, 'time'>): number {
+function createdAtOf({ time }: Pick<RecordingItem, 'time'>): number {
   return parseTime(time) ?? 0
 }
 

@@ -51,6 +51,6 @@ export function toLocalListItem(
   }
 }
 
-export function localItemId(id: number): string {
+function localItemId(id: number): string {
   return `local:${id}`
 }

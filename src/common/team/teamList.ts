@@ -21,7 +21,7 @@ export async function fetchAllTeams(asker: Asker): Promise<TeamSummary[]> {
   return lastUsedFirst([...teams.values()])
 }
 
-export function parseTeamsPage(data: unknown, page: number, imagesHost: string) {
+function parseTeamsPage(data: unknown, page: number, imagesHost: string) {
   const { list, teams, items, pagination } = coerceObject(data)
   const rows = Array.isArray(data) ? data : (list ?? teams ?? items)
   if (!Array.isArray(rows)) throw new SpaceError('failed')

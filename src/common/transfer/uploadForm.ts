@@ -26,7 +26,7 @@ export function newObjectKey({ filePath, name, type }: UploadFileInfo): string |
 }
 
 /** A token belongs to its server, and is sent to no other. */
-export async function requestUploadSignature(
+async function requestUploadSignature(
   key: string,
   authToken = '',
   authServer = hostFor('api'),

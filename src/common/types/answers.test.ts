@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { readNetworkLink } from './networkLink'
 import { readNotificationSettings } from './notificationSetting'
 import { readProfileOptions } from './profileOptions'
-import { readPresetQuestions } from './questions'
 import { readPhoneCode } from './signIn'
 import { readTodoPage } from './todos'
 
@@ -28,15 +27,6 @@ test.each([
   [null, undefined],
 ])('a page of to-dos tells whether more follow, unless it is none', (answer, hasMore) => {
   expect(readTodoPage(answer)?.hasMore).toBe(hasMore)
-})
-
-test('the first three questions that say something are offered', () => {
-  const questions = [' Who? ', '', 'What?', '  ', 'When?', 'Why?'].map((question) => ({ question }))
-  expect(readPresetQuestions({ questions })).toEqual([
-    { question: 'Who?', description: '' },
-    { question: 'What?', description: '' },
-    { question: 'When?', description: '' },
-  ])
 })
 
 test('a survey without a choice for every question is none', () => {

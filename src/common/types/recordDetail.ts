@@ -60,13 +60,11 @@ function readCard(value: unknown): SummaryCard | null {
   return card.public_id && card.kind && card.kind !== 'deleted' ? card : null
 }
 
-export type SummaryTemplateRef = ReadBy<typeof readTemplateRef>
 const readTemplateRef = recordOf({
   /** 0 when none was chosen. */
   selected_template_id: (value) => Number(numericId(value)),
 })
 
-export type Recommendation = ReadBy<typeof readRecommendation>
 const readRecommendation = recordOf({
   title: coerceString,
   summary: coerceString,
@@ -74,7 +72,6 @@ const readRecommendation = recordOf({
 })
 
 /** Follow-ups that the service suggests. */
-export type RecommendBlock = ReadBy<typeof readRecommendBlock>
 const readRecommendBlock = recordOf({
   title: coerceString,
   recommendations: listOf(readRecommendation),
@@ -134,9 +131,3 @@ function numericId(value: unknown): string {
   const id = idText(value)
   return /^[1-9]\d*$/.test(id) ? id : ''
 }
-
-export type NotesBody = ReadBy<typeof readNotes>
-export const readNotes = recordOf({
-  user_notes: coerceString,
-  ai_notes: cardContentText,
-})

@@ -36,7 +36,7 @@ export interface TodoPage extends PagedList<TodoItem> {
   hasMore: boolean
 }
 
-export const todosPerPage = 100
+const todosPerPage = 100
 
 /** Null for an answer that has no list although there are to-dos. */
 export function readTodoPage(value: unknown): TodoPage | null {

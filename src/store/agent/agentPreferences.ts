@@ -30,7 +30,7 @@ export const agentWebSearchPreference = reactive({
 })
 
 /** An empty text is no choice. */
-export function storePreference(key: string, value: string) {
+function storePreference(key: string, value: string) {
   if (value) writeStorage(key, value)
   else removeStorage(key)
 }

@@ -11,8 +11,6 @@ import { attachmentMimeType, type PickedFile } from './pickAgentFiles'
 /** In bytes. */
 const largestFile = 30 * 2 ** 20
 
-export type AgentUploader = ReturnType<typeof createAgentUploader>
-
 /** "unsupported": the service would not take such a file. "refused": the user knows why. */
 export type Uploaded = AgentResource | 'unsupported' | 'refused' | 'failed'
 

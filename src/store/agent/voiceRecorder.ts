@@ -35,8 +35,6 @@ interface VoiceRecorderOptions {
 
 export type VoiceRefusal = 'unavailable' | 'permission' | 'recording_conflict' | 'recording'
 
-export type VoiceRecorder = ReturnType<typeof createVoiceRecorder>
-
 /** In ms. */
 const longestQuestion = 180_000
 

@@ -25,7 +25,7 @@ export function resolveRecordAudio(record: RecordingItem): UploadAudio | undefin
  * Files are never copied for an upload: each that was chosen has a folder of its own, so that two of
  * the same name stay two.
  */
-export function resolveUploadAudio(address: string): UploadAudio | undefined {
+function resolveUploadAudio(address: string): UploadAudio | undefined {
   const path = getFilePath(address)
   const size = path ? nativeLocalFileSize(path) : 0
   if (size > 0) return { path, size }

@@ -157,7 +157,7 @@ function arrivedAmong(cloudItems: readonly RecordingItem[], settling?: number): 
 }
 
 /** An answer may have been lost, and its id with it: the service still names the file. */
-export function isMadeOf(item: RecordingItem, { public_id, file_path_oss_key }: RecordingItem) {
+function isMadeOf(item: RecordingItem, { public_id, file_path_oss_key }: RecordingItem) {
   return public_id ? item.public_id === public_id : hasSound(item, file_path_oss_key)
 }
 

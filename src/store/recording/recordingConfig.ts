@@ -44,7 +44,7 @@ export function loadRecordingAccountConfig(isApplied = false) {
   if (isApplied) applyAccountConfigToRecording()
 }
 
-export function readAccountConfigSettings() {
+function readAccountConfigSettings() {
   defaultRecognitionLanguage.value = normaliseRecognitionLanguage(configString('default_language'))
   autoTranslateEnabled.value = configBool('auto_translate_enabled')
   defaultTranslationLanguage.value = configString('translation_language')
@@ -127,7 +127,7 @@ export function setRecordingFontSize(size: RecordingFontSize) {
 
 let reminderTimer = 0
 
-export function recordingReminderIntervalMs(): number {
+function recordingReminderIntervalMs(): number {
   return runtimeEnv() === 'dev' ? 120000 : 1800000
 }
 

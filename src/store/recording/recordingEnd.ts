@@ -164,7 +164,7 @@ function countRecording() {
  * The recording page opens the overview on this, and ends the recording with it. False when no page
  * shows the recording any more.
  */
-export function signalOverviewReady(key: string, reason: string): boolean {
+function signalOverviewReady(key: string, reason: string): boolean {
   const isShown = openPages().some(({ route }) => route === recordingPage)
   if (!key || !isShown || lastRecording !== currentRecording.value) return false
   overviewSignal.value++

@@ -39,7 +39,7 @@ export function canPauseRecording(): boolean {
 }
 
 /** When the recorder and the status disagree, the recorder is right. */
-export function forceSyncStatus() {
+function forceSyncStatus() {
   logRecordingEvent('STATE_SYNC', `status=${recordingStatus.value}, recorder=${isHeard()}`)
   if (isHeard()) {
     setRecordingStatus('recording', 'forceSync')

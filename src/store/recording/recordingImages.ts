@@ -2,7 +2,7 @@ import type { AttachPoint } from '@/common/types/recording'
 import { deleteFile, fileExists, userDataDir } from '@/platform/files/files'
 
 /** Where the phone keeps the pictures of recordings. */
-export const attachDir = `${userDataDir}/attach/`
+const attachDir = `${userDataDir}/attach/`
 
 export function imagePathOf(timePoint: number, recordId: number): string {
   return `${attachDir}${recordId}_${timePoint}.jpg`

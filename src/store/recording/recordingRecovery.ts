@@ -108,7 +108,7 @@ export function decideStaleRecovery(source: string): StaleRecoveryDecision {
     : skip('no_stale_signal')
 }
 
-export function clearCrashMarkers() {
+function clearCrashMarkers() {
   removeStorage(crashTimeKey)
   removeStorage(abnormalExitKey)
   RecordManager.clearRecordingAbnormalExit()

@@ -83,7 +83,7 @@ export function resetRecordingSession() {
   isRefusalTold = false
 }
 
-export async function recordingSessionRequest(
+async function recordingSessionRequest(
   { server, teamId, token }: WorkspaceContext,
   operation: 'start' | 'heartbeat' | 'stop',
   /** A start tells its key. */
@@ -229,7 +229,7 @@ export function startLeaseHeartbeat() {
   logRecordingEvent('RECORDING_SESSION_HEARTBEAT_START')
 }
 
-export function stopLeaseHeartbeat() {
+function stopLeaseHeartbeat() {
   clearTrackedInterval(heartbeatTimer)
   heartbeatTimer = 0
   logRecordingEvent('RECORDING_SESSION_HEARTBEAT_STOP')

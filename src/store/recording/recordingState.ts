@@ -180,7 +180,7 @@ interface StatusChange {
 }
 
 /** The last changes, for whoever has to find out what happened. */
-export const statusHistory: StatusChange[] = []
+const statusHistory: StatusChange[] = []
 
 /** An unexpected change is logged and made all the same: the recorder knows best what it does. */
 export function setRecordingStatus(to: RecordingStatus, reason: string) {
@@ -249,7 +249,7 @@ export function holdPauseResumeGuard() {
 }
 
 /** The guard stays until somebody releases it. */
-export function clearPauseResumeTimer() {
+function clearPauseResumeTimer() {
   clearTrackedTimeout(guardTimer)
   guardTimer = 0
 }

@@ -105,14 +105,14 @@ export async function writeWhatWasSaid(recording: Recording) {
 }
 
 /** The one in progress, unless nothing of it is heard yet. */
-export function lastTranscriptSentence(recording: Recording): LiveSentence | undefined {
+function lastTranscriptSentence(recording: Recording): LiveSentence | undefined {
   const { partialSentence, liveSentences } = recording
   if (partialSentence?.words.length) return partialSentence
   return liveSentences.findLast(({ words }) => words.length)
 }
 
 /** It is spoken, and the recording has ended: its translation is a moment behind. */
-export async function waitForLastTranslation(recording: Recording) {
+async function waitForLastTranslation(recording: Recording) {
   const last = lastTranscriptSentence(recording)
   if (!recording.translationLanguage || !last || last.translation_text) return
   const about = `begin=${last.begin_time}`
@@ -152,7 +152,7 @@ async function uploadTranscript(recording: Recording): Promise<string> {
 }
 
 /** @param key Of the uploaded transcript; "" when there is none. */
-export function updateTranscriptionFileInfo(key: string, recording = currentRecording.value) {
+function updateTranscriptionFileInfo(key: string, recording = currentRecording.value) {
   const { recordId, recordTime, recorderManager, transcriptFilePath } = recording
   if (recordId <= 0) {
     logRecordingEvent('UPDATE_RECORD_SKIP', '无记录')

@@ -101,7 +101,7 @@ export function soundPosition({ recorderManager, recordTime } = currentRecording
   return recorderManager?.getStreamPosition() ?? recordTime * 1000
 }
 
-export function applyResultMessage({ data }: AsrMessage, recording = currentRecording.value) {
+function applyResultMessage({ data }: AsrMessage, recording = currentRecording.value) {
   if (data?.text_type === 'translate') mergeTranslationResult(data, recording)
   else if (data) mergeRecognitionResult(data, recording)
 }

@@ -212,7 +212,7 @@ function maySendSound() {
   return recordingStatus.value === 'recording' && performance.now() >= cooldownEnd
 }
 
-export function pauseAudioStream() {
+function pauseAudioStream() {
   recorderManager.value?.pauseNativeSocketAudioStream(true)
 }
 

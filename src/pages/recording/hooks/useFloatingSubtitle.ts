@@ -81,7 +81,7 @@ export function refreshFloatingSubtitle() {
 }
 
 /** @param isReshown The window is open and gets other lines. */
-export function showFloatingSubtitle(isReshown: boolean): boolean {
+function showFloatingSubtitle(isReshown: boolean): boolean {
   const lines = currentLines()
   sent = { ...lines, primary: lines.primary || '...' }
   const images = `${hostFor('images')}floating/`
@@ -110,7 +110,7 @@ export function syncFloatingSubtitleShown() {
 }
 
 /** False when the window would not go. */
-export function hideFloatingSubtitle(): boolean {
+function hideFloatingSubtitle(): boolean {
   clearTimeout(updateTimer)
   updateTimer = 0
   if (isShowing() && !hide()) return false
