@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatClock, formatDate, parseTime } from './time'
+import { formatCardClock, formatClock, formatDate, parseTime } from './time'
 
 test.each([
   ['2026-03-05 09:07:00', '2026-03-05 09:07:00'],
@@ -29,4 +29,12 @@ test.each([
   [Number.POSITIVE_INFINITY, '00:00'],
 ])('%d seconds read %s', (seconds, clock) => {
   expect(formatClock(seconds)).toBe(clock)
+})
+
+test.each([
+  [59, '00:59'],
+  [3600, '1:00:00'],
+  [36_000, '10:00:00'],
+])('on a card, %d seconds read %s', (seconds, clock) => {
+  expect(formatCardClock(seconds)).toBe(clock)
 })

@@ -32,6 +32,11 @@ export function formatClock(seconds: number): string {
   return parts.map(twoDigits).join(':')
 }
 
+/** For cards, which have little room: "05:07", from one hour on "1:05:07". */
+export function formatCardClock(seconds: number): string {
+  return formatClock(seconds).replace(/^0(?=\d:\d\d:)/, '')
+}
+
 function isDuration(seconds: number) {
   return Number.isFinite(seconds) && seconds >= 0
 }

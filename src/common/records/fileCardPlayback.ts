@@ -8,7 +8,7 @@ import {
   setAudioSource,
 } from '@/store/audioStore'
 import { recordingStatus } from '@/store/recording/recordingState'
-import { formatClock } from '../time'
+import { formatCardClock } from '../time'
 import type { HomeListItem } from './homeListItem'
 
 /** What the player does with the record of a card. */
@@ -55,8 +55,8 @@ export function createFileCardPlayback(scope: () => string) {
       loading: playbackActive && (AudioPlayer.isLoading || AudioPlayer.isWaiting),
       seekable: playbackActive && AudioPlayer.isCanplay && length > 0,
       durationSeconds: length,
-      elapsed: formatClock(elapsed),
-      duration: formatClock(length),
+      elapsed: formatCardClock(elapsed),
+      duration: formatCardClock(length),
       progress: length ? (elapsed / length) * 100 : 0,
     }
   }
