@@ -32,7 +32,7 @@ export function setTranslationLanguage(code: string) {
   translationLanguage.value = code
   if (!code) displayMode.value = 'bilingual'
   void updateRecordingRecord({ trans_lang: code })
-  if (wsManager.value) reconnectInLanguage('translation_language_switch')
+  if (wsManager.value) reconnectInLanguage('translation_language_switch', 'Trans_Language_Switch')
 }
 
 /** A default that the user has set follows. */
@@ -42,16 +42,16 @@ export function switchRecognitionLanguage(code: string) {
   vibrateSync('light')
   void updateRecordingRecord({ lang: code })
   // Without a connection, the next one begins in that language.
-  if (wsManager.value) reconnectInLanguage('recognition_language_switch')
+  if (wsManager.value) reconnectInLanguage('recognition_language_switch', 'Language_Switch')
   if (hasDefault) keepForLaterRecordings({ default_language: code })
   trackClick('切换识别语言', { page_model: 1316, language: code })
 }
 
-function reconnectInLanguage(reason: string) {
+function reconnectInLanguage(reason: string, event: string) {
   resendDurationOnConnect.value = true
   disconnectForReconnect(reason)
   startLiveTranscription()
-  logRecordingEvent(reason)
+  logRecordingEvent(event)
 }
 
 export function setDisplayMode(mode: typeof displayMode.value) {
