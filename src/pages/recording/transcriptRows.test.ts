@@ -54,3 +54,11 @@ test('pictures lie under the sentence that was being spoken, and stay there', ()
   liveSentences.value.push(sentence(2200, 'three'))
   expect(pictures()).toEqual([[], [0], [2100, 2500], []])
 })
+
+test('what was said before the translation is not waited for once a later sentence has one', () => {
+  const rows = rowsOf(['one', 'two', 'three'])
+  const passedOver = () => rows.value.map(({ isPassedOver }) => isPassedOver)
+  expect(passedOver()).toEqual([false, false, false])
+  Object.assign(liveSentences.value[1] ?? {}, { translation_text: 'zwei' })
+  expect(passedOver()).toEqual([true, false, false])
+})

@@ -16,6 +16,8 @@ export interface TranscriptRow extends ViewListRow {
   pictures: AttachPoint[]
   /** Nothing of it has been recognised yet. */
   isAwaited: boolean
+  /** A later sentence is translated: this one never will be. */
+  isPassedOver: boolean
 }
 
 /** What the speech recognition writes for a while in which it heard nothing. */
@@ -57,8 +59,11 @@ export function useTranscriptRows() {
     return pictures
   })
 
-  return computed(() =>
-    sentences.value.map((sentence, index): TranscriptRow => {
+  return computed(() => {
+    const lastTranslated = sentences.value.findLastIndex(
+      ({ translation_text }) => translation_text !== '',
+    )
+    return sentences.value.map((sentence, index): TranscriptRow => {
       const isAwaited = sentence === partialSentence.value && isBlank(sentence)
       const pictures = picturesBySentence.value.get(sentence) ?? []
       return {
@@ -68,9 +73,10 @@ export function useTranscriptRows() {
         sentence,
         pictures,
         isAwaited,
+        isPassedOver: index < lastTranslated && !sentence.translation_text,
       }
-    }),
-  )
+    })
+  })
 }
 
 function visibleSentences(): LiveSentence[] {
