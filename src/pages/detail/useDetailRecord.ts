@@ -17,6 +17,7 @@ import {
 import { closePages, openPage, restartAt } from '@/platform/pages/pages'
 import { showDialog, type OpenDialog } from '@/platform/surfaces/dialog'
 import { showWait } from '@/platform/surfaces/loading'
+import { accessNotice } from '@/store/accessNotice'
 import { isMissing } from '@/store/detail/answers'
 import type { DetailHost } from '@/store/detail/detailHost'
 import { createDetailStore } from '@/store/detail/detailRecordStore'
@@ -84,8 +85,12 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     const isHere = stillHere()
     const mayKnow = isShared || userInfo.isLogin
     await store.enter(recordId, isShared, isUnread)
+    // Who is shut out of the team is told so, and led elsewhere.
     const hasFailed = () =>
-      isHere() && !state.detail && ['error', 'forbidden', 'unauthorized'].includes(state.status)
+      isHere() &&
+      !state.detail &&
+      !accessNotice.current &&
+      ['error', 'forbidden', 'unauthorized'].includes(state.status)
     if (!mayKnow || !hasFailed()) return
     const { closed, close } = showDialog({
       content: translate('detail.queryFailedBackHome'),
