@@ -7,7 +7,7 @@ import { storedLocale } from '@/platform/systemTexts'
 import {
   effectiveAuthToken,
   newestToken,
-  noteRefusedAuthorization,
+  noteRefusal,
   storedUserToken,
   teamSession,
 } from '@/store/workspaceSession'
@@ -122,7 +122,7 @@ async function sendWith(
   finishHttpLogEntry(logEntry, result.answered ? result : { error: result })
   isServiceAway.value = !result.answered
   const envelope = envelopeOf(result)
-  if (envelope.code === 401) noteRefusedAuthorization(headers.Authorization)
+  noteRefusal(envelope.code, headers.Authorization)
   return envelope
 }
 

@@ -1,4 +1,4 @@
-import { customRef, reactive } from 'vue'
+import { customRef, reactive, ref } from 'vue'
 import { keepRegion } from '@/common/region'
 import { storedText } from '@/common/storedText'
 import { parseTime } from '@/common/time'
@@ -143,10 +143,15 @@ export function newestTeamId(teamId: string): string {
 
 let refusedTeamToken = ''
 
-/** The service no longer takes this `Authorization` (401). */
-export function noteRefusedAuthorization(authorization = '') {
+/** Grows when the service forbids something in the current team: the user may be shut out of it. */
+export const teamRefusals = ref(0)
+
+/** The service has answered 401 or 403 to this `Authorization`. */
+export function noteRefusal(code: number, authorization = '') {
   const { token } = teamSession
-  if (token && authorization === `Bearer ${token}`) refusedTeamToken = token
+  if (!token || authorization !== `Bearer ${token}`) return
+  if (code === 401) refusedTeamToken = token
+  if (code === 403) teamRefusals.value++
 }
 
 /** The user is in a team but can do nothing there before they have entered it again. */

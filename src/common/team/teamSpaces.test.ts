@@ -7,7 +7,7 @@ import {
   isTeamTokenSpent,
   isWorkspaceReady,
   loadWorkspaceChoice,
-  noteRefusedAuthorization,
+  noteRefusal,
   postponeWorkspaceBoot,
   saveWorkspaceChoice,
   teamSession,
@@ -177,7 +177,7 @@ test('a refused team token is replaced by entering again, and under a recording 
   expect(await kindOf(selectSpace('a'))).toBe('recording')
 
   const refused = effectiveAuthToken()
-  noteRefusedAuthorization(`Bearer ${refused}`)
+  noteRefusal(401, `Bearer ${refused}`)
   expect(isTeamTokenSpent()).toBe(true)
   await selectSpace('a')
   expect(isTeamTokenSpent()).toBe(false)

@@ -9,11 +9,24 @@ import {
 } from '@/common/team/workspaceContext'
 import { onPageShow } from '@/platform/pages/pageLife'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
-import { teamSession } from '@/store/workspaceSession'
+import { accessNotice } from '@/store/accessNotice'
+import { isRecordingInactive } from '@/store/recording/recordingState'
+import { teamRefusals, teamSession } from '@/store/workspaceSession'
 
-/** Finds out whenever the page shows, and in each new space, that the member has been disabled or removed. */
+/**
+ * Finds out whenever the page shows, in each new space and after a refusal that the member has been
+ * disabled or removed.
+ */
 export function useDisabledProbe(isOnTop: Ref<boolean>) {
+  let isProbing = false
+
   async function probe() {
+    isProbing = true
+    await lookUpMember()
+    isProbing = false
+  }
+
+  async function lookUpMember() {
     const context = captureWorkspaceContext()
     const isPossible = context.teamId && isWorkspaceContextCurrent(context) && isConnected()
     if (!isPossible) return
@@ -28,4 +41,9 @@ export function useDisabledProbe(isOnTop: Ref<boolean>) {
     () => teamSession.revision,
     () => isOnTop.value && void probe(),
   )
+  watch(teamRefusals, () => {
+    // The look itself is refused, too, and who records hears of it once.
+    const isNew = !isProbing && !accessNotice.current && isRecordingInactive()
+    if (isOnTop.value && isNew) void probe()
+  })
 }

@@ -11,6 +11,7 @@ import { accessNotice, showAccessNotice } from '@/store/accessNotice'
 import { userInfo } from '@/store/userInfo'
 import {
   effectiveAuthToken,
+  noteRefusal,
   resetTeamSession,
   teamSession,
   workspaceBoot,
@@ -79,6 +80,14 @@ test('a disabled member can only go to the personal space, which needs no networ
     'login',
     undefined,
   ])
+})
+
+test('who is disabled while they look at the team hears so at the next refusal', async () => {
+  enterTeam()
+  await vi.waitFor(() => expect(fetchCurrentTeam).toHaveBeenCalled())
+  answerMember('disabled')
+  noteRefusal(403, 'Bearer space')
+  await expect.element(title('Team account disabled')).toBeVisible()
 })
 
 test('whoever is no longer in a team hears so and finds the way out of it', async () => {
