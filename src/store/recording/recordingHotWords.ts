@@ -47,6 +47,8 @@ let isWaitingToConnect = false
 
 /** The user may choose another lexicon while one is on its way. */
 const choices = latestRun()
+/** The lexicons that are on their way. */
+const awaited: number[] = []
 
 async function defaultLexiconId(): Promise<number> {
   const context = recordingWorkspace()
@@ -58,19 +60,20 @@ async function defaultLexiconId(): Promise<number> {
 /** Runs beside the start of a recording, which doesn't wait for it. */
 export function prepareDefaultHotWord() {
   hasConnectedWithout = false
-  void releaseActiveVocabulary()
   preparation = prepareDefault()
 }
 
 async function prepareDefault(): Promise<boolean> {
   const startedAt = Date.now()
+  const released = releaseActiveVocabulary()
   const isCurrent = choices.start()
+  await released
   const lexiconId = await defaultLexiconId()
   if (lexiconId <= 0) return false
   logRecordingEvent('HOTWORD_PREPARE_BEFORE_WS', String(lexiconId))
   const vocabulary = await makeVocabulary(lexiconId, recordingWorkspace())
   if (vocabulary && !isCurrent()) void release(vocabulary)
-  else if (vocabulary) activate(vocabulary)
+  else if (vocabulary) void activate(vocabulary)
   logRecordingEvent('HOTWORD_PREPARE_DURATION', `${Date.now() - startedAt}ms`)
   return true
 }
@@ -120,8 +123,7 @@ export async function switchLexicon(lexiconId: number) {
   }
   // What can't be had changes nothing.
   if (id && !vocabulary) return
-  void releaseActiveVocabulary()
-  if (vocabulary) activate(vocabulary)
+  void activate(vocabulary)
   reconnectForHotWord('HOTWORD_SWITCH_RECONNECT')
 }
 
@@ -134,29 +136,44 @@ function reconnectForHotWord(event: string) {
   startLiveTranscription()
 }
 
-export async function releaseActiveVocabulary() {
-  const released = active
-  active = undefined
-  activeLexiconId.value = 0
-  vocabularyId.value = hotWordsText.value = ''
-  if (released) await release(released)
+/** For a recording that is over: what is still on its way comes too late. */
+export function releaseActiveVocabulary(): Promise<void> {
+  choices.cancel()
+  return activate()
 }
 
-function activate(vocabulary: Vocabulary) {
+/** Resolves when the service has taken back the one before. */
+async function activate(vocabulary?: Vocabulary) {
+  const replaced = active
   active = vocabulary
-  activeLexiconId.value = vocabulary.lexiconId
-  vocabularyId.value = vocabulary.id
-  hotWordsText.value = vocabulary.words
-  logRecordingEvent('HOTWORD_PREPARE_OK', String(vocabulary.lexiconId))
+  activeLexiconId.value = vocabulary?.lexiconId ?? 0
+  vocabularyId.value = vocabulary?.id ?? ''
+  hotWordsText.value = vocabulary?.words ?? ''
+  if (vocabulary) logRecordingEvent('HOTWORD_PREPARE_OK', String(vocabulary.lexiconId))
+  if (replaced) await release(replaced)
 }
 
-async function release({ id, scope, token }: Vocabulary) {
+/** Whoever asks for the same words gets the same vocabulary: it stays while the recording needs it. */
+async function release({ id, lexiconId, scope, token }: Vocabulary) {
+  if (id === active?.id || awaited.includes(lexiconId)) return
   const { code } = await releaseVocabulary(id, scope, token)
   if (code !== 200) logRecordingEvent('HOTWORD_RELEASE_FAILED', `code=${code}`)
 }
 
 /** Nothing when the service refuses or the user has gone to another space: recordings go on without. */
 async function makeVocabulary(
+  lexiconId: number,
+  context: WorkspaceContext,
+): Promise<Vocabulary | undefined> {
+  awaited.push(lexiconId)
+  const vocabulary = await requestVocabulary(lexiconId, context)
+  awaited.splice(awaited.indexOf(lexiconId), 1)
+  if (!vocabulary || isWorkspaceContextCurrent(context)) return vocabulary
+  void release(vocabulary)
+  return undefined
+}
+
+async function requestVocabulary(
   lexiconId: number,
   context: WorkspaceContext,
 ): Promise<Vocabulary | undefined> {
@@ -171,10 +188,7 @@ async function makeVocabulary(
   }
   const lexicons = await fetchLexicons(scope, token)
   const words = lexicons.find((lexicon) => lexicon.id === lexiconId)?.word ?? ''
-  const vocabulary = { id, words, lexiconId, scope, token } as const
-  if (isWorkspaceContextCurrent(context)) return vocabulary
-  void release(vocabulary)
-  return undefined
+  return { id, words, lexiconId, scope, token }
 }
 
 async function fetchLexicons(scope: HotWordScope, token: string): Promise<Lexicon[]> {
