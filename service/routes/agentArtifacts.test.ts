@@ -90,7 +90,7 @@ test.for([
   [people.lena, '图表'],
   [people.anna, 'Chart'],
   [people.yuki, 'グラフ'],
-  [people.leon, '圖表'],
+  [people.leon, '图表'],
 ] as const)('a sample conversation shows what the assistant makes: %s', async ([person, title]) => {
   await service.phone.signIn(person.phone)
   const { data } = await call('GET', 'api/agent/conversations')
