@@ -6,8 +6,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { passFirstStart } from './firstStart.ts'
 import { startApp, type RunningApp } from './app.ts'
+import { passFirstStart } from './firstStart.ts'
 import { signInByEmail } from './signIn.ts'
 
 type Server = Awaited<ReturnType<typeof listen>>

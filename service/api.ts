@@ -1,11 +1,11 @@
 import type { ParamKeys } from 'hono/types'
 import type { IncomingMessage } from 'node:http'
-import { envelope } from './plumbing/envelope.ts'
-import { hosts, type Visit } from './hosts.ts'
-import { readJsonObject, readText, type JsonObject } from './json.ts'
-import { Refusal, refusals } from './refusals.ts'
 import { isManager, type Member, type Membership } from './data/teams.ts'
 import { readAsker, type Asker } from './data/tokens.ts'
+import { hosts, type Visit } from './hosts.ts'
+import { readJsonObject, readText, type JsonObject } from './json.ts'
+import { envelope } from './plumbing/envelope.ts'
+import { Refusal, refusals } from './refusals.ts'
 
 /** A request to the JSON API. */
 export interface ApiRequest<Path extends string, Who> extends Visit {

@@ -1,6 +1,6 @@
 import { parseArgs } from 'node:util'
-import { startService } from './server.ts'
 import { StartProblem } from './plumbing/startProblem.ts'
+import { startService } from './server.ts'
 
 /** Runs the service by itself: `tsx service/main.ts --port 5180 --data data --app dist`. */
 const { values } = parseArgs({

@@ -5,8 +5,8 @@ import { openFront } from './plumbing/front.ts'
 import { listenLocally } from './plumbing/listen.ts'
 import { isFromOtherSite } from './plumbing/otherSites.ts'
 import { sandbox } from './plumbing/sandbox.ts'
-import { openSockets } from './sockets.ts'
 import { openWorlds, type WorldOptions } from './plumbing/worlds.ts'
+import { openSockets } from './sockets.ts'
 
 export interface ServiceOptions extends Partial<WorldOptions> {
   /** 0 takes any free port. */

@@ -4,14 +4,14 @@ import { ServerResponse, type IncomingMessage } from 'node:http'
 import type { Socket } from 'node:net'
 import { inspect } from 'node:util'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { readAsker, type Asker } from './data/tokens.ts'
 import { readJsonObject, type JsonObject } from './json.ts'
 import { isFromOtherSite } from './plumbing/otherSites.ts'
 import { readPlace, type Host } from './plumbing/places.ts'
 import { sandbox } from './plumbing/sandbox.ts'
-import { readAsker, type Asker } from './data/tokens.ts'
+import type { Worlds } from './plumbing/worlds.ts'
 import { Refusal } from './refusals.ts'
 import type { World } from './world.ts'
-import type { Worlds } from './plumbing/worlds.ts'
 
 export interface SocketCall {
   world: World

@@ -1,6 +1,6 @@
-import init, { type Path } from 'pathkit-wasm/bin/pathkit.js'
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
+import init, { type Path } from 'pathkit-wasm/bin/pathkit.js'
 import { type Contour, readContours } from './curves.ts'
 import { windContours } from './winding.ts'
 

@@ -2,10 +2,10 @@ import { textIn } from '../../src/texts.ts'
 import { interactionsOf, type Question } from '../data/agentInteractions.ts'
 import type { AgentTask } from '../data/agentTasks.ts'
 import type { JsonObject } from '../json.ts'
-import { listed, plain } from './writeAnswer.ts'
 import { answersIn } from './forms.ts'
 import { saying, type Answer } from './goOn.ts'
 import { replyTexts } from './replyTexts.ts'
+import { listed, plain } from './writeAnswer.ts'
 
 /** Repeats what somebody answered, here and to the questions beside this one. */
 export function answerToReply(task: AgentTask, question: Question, answer: JsonObject): Answer {

@@ -1,6 +1,6 @@
 import type { JsonObject } from '../json.ts'
-import type { AgentTask } from './agentTasks.ts'
 import { progressAt, type Progress } from './agentProgress.ts'
+import type { AgentTask } from './agentTasks.ts'
 
 /** Something that the assistant asks, or a change that it proposes. Its task waits for the reply. */
 export interface Interaction {

@@ -9,6 +9,7 @@ import { readText } from '../json.ts'
 import { refusals } from '../refusals.ts'
 import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
+import { siteAddress } from './appSites.ts'
 import {
   appAccountId,
   appNames,
@@ -23,7 +24,6 @@ import type { ExportTask, Outcome } from './exportTasks.ts'
 import { contentsOf, objects, removeObjects, storeObject } from './objects.ts'
 import { timeLeft } from './progress.ts'
 import { ownRecord } from './shares.ts'
-import { siteAddress } from './appSites.ts'
 
 /** A document that lies in a connected app. Its text is an object. */
 export interface AppDocument {

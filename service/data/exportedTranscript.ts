@@ -1,7 +1,7 @@
 import type { Block } from '../documents/block.ts'
 import type { Subtitle } from '../documents/subtitles.ts'
-import { translationLanguages } from '../speech/languages.ts'
 import { clockText } from '../speech/clockText.ts'
+import { translationLanguages } from '../speech/languages.ts'
 import type { Sentence } from '../speech/transcript.ts'
 import { turnsOf } from '../speech/turns.ts'
 import type { World } from '../world.ts'

@@ -1,6 +1,6 @@
 import type { Visit } from '../hosts.ts'
-import { isSigned, sign } from './signatures.ts'
 import type { World } from '../world.ts'
+import { isSigned, sign } from './signatures.ts'
 
 const hour = 60 * 60
 const hoursValid = 24

@@ -4,12 +4,12 @@ import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { setImmediate } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openBareWorld } from '../testing/world.ts'
+import type { World } from '../world.ts'
 import { accountOfOwner, accounts } from './accounts.ts'
 import { moveObject, objects, removeForgottenUploads, storeObject } from './objects.ts'
 import { attachments, newRecord, records } from './records.ts'
 import { emptyEndedSpaces, endSpace } from './spaces.ts'
-import { openBareWorld } from '../testing/world.ts'
-import type { World } from '../world.ts'
 
 let world: World
 const store = (owner: string, contents: Iterable<string> | AsyncIterable<string>) =>

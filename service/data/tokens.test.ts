@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { accountOfOwner, type Account } from './accounts.ts'
-import { openBareWorld } from '../testing/world.ts'
 import { Refusal } from '../refusals.ts'
+import { openBareWorld } from '../testing/world.ts'
 import type { World } from '../world.ts'
+import { accountOfOwner, type Account } from './accounts.ts'
 import { createTeam, members, type Membership, type MemberStatus } from './teams.ts'
 import { makeLoginToken, makeTeamToken, readAsker, renewToken } from './tokens.ts'
 

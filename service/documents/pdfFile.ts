@@ -1,5 +1,5 @@
-import PdfKit from 'pdfkit'
 import { buffer } from 'node:stream/consumers'
+import PdfKit from 'pdfkit'
 import {
   columnShares,
   piecesOf,

@@ -2,8 +2,8 @@ import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
 import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { confineCharts, releaseFromSandbox } from './sandbox.ts'
 import { sendFile } from '../sendFile.ts'
+import { confineCharts, releaseFromSandbox } from './sandbox.ts'
 
 /** Answers with the file of the built app that has this path, if there is one. */
 export async function sendAppFile(

@@ -1,11 +1,11 @@
 import type { HttpBindings } from '@hono/node-server'
 import { Hono } from 'hono'
 import { inspect } from 'node:util'
+import { hosts } from '../hosts.ts'
+import { refusals } from '../refusals.ts'
 import { sendAppFile } from './appFiles.ts'
 import { envelope } from './envelope.ts'
-import { hosts } from '../hosts.ts'
 import { pathOf, readPlace, type Host } from './places.ts'
-import { refusals } from '../refusals.ts'
 import type { Worlds } from './worlds.ts'
 
 export interface FrontOptions {

@@ -4,13 +4,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { takeCommand } from '../commands.ts'
 import { removeSpareFiles } from '../data/objects.ts'
-import { regions, type Place } from './places.ts'
-import { addSamples } from './samples.ts'
 import { lockFolder } from '../state/folderLock.ts'
 import { openState } from '../state/state.ts'
 import { unusable } from '../state/stateFile.ts'
-import { keepTidy } from './tidying.ts'
 import type { World } from '../world.ts'
+import { regions, type Place } from './places.ts'
+import { addSamples } from './samples.ts'
+import { keepTidy } from './tidying.ts'
 
 export type Worlds = Awaited<ReturnType<typeof openWorlds>>
 

@@ -1,14 +1,14 @@
-import { accounts, givePhone, longestNickname, type Account } from '../data/accounts.ts'
 import { api } from '../api.ts'
-import { dateText } from '../dates.ts'
-import { texts } from '../json.ts'
+import { accounts, givePhone, longestNickname, type Account } from '../data/accounts.ts'
 import { defaultLexiconId } from '../data/lexicons.ts'
 import { pictureAddress } from '../data/objectAddresses.ts'
 import { isOwnPicture, moveObject } from '../data/objects.ts'
 import { receivedShares } from '../data/shares.ts'
+import { endTokens, renewToken } from '../data/tokens.ts'
+import { dateText } from '../dates.ts'
+import { texts } from '../json.ts'
 import { localeOf } from '../locale.ts'
 import { refusals, refuse } from '../refusals.ts'
-import { endTokens, renewToken } from '../data/tokens.ts'
 
 const daysToComeBack = 15
 

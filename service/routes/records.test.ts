@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 import { people } from '../samples/people.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 
 let service: ServiceAndPhone
 const call: ServiceAndPhone['phone']['call'] = (...request) => service.phone.call(...request)

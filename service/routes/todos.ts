@@ -1,6 +1,6 @@
 import { api } from '../api.ts'
-import { titleOf } from '../data/recordAnswers.ts'
 import { decide } from '../data/proposals.ts'
+import { titleOf } from '../data/recordAnswers.ts'
 import { findRecord } from '../data/records.ts'
 import { recordTodos, todoItem } from '../data/todoAnswers.ts'
 import { acceptTodos, addTodo, changeTodo, findTodo, removeTodo } from '../data/todoChanges.ts'

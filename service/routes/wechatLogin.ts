@@ -1,3 +1,4 @@
+import type { Text } from '../../src/texts.ts'
 import { publicApi } from '../api.ts'
 import { accountOfOwner, findAccount, noteLogin } from '../data/accounts.ts'
 import { checkCode, isPhone } from '../data/sentCodes.ts'
@@ -5,7 +6,6 @@ import { makeTicket, readTicket, takeTicket } from '../data/tickets.ts'
 import { makeLoginToken } from '../data/tokens.ts'
 import { texts } from '../json.ts'
 import { refusals, refuse } from '../refusals.ts'
-import type { Text } from '../../src/texts.ts'
 
 /**
  * Signing in with WeChat: the app fetches a ticket, lets WeChat confirm who its user is, and trades
