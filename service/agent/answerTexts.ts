@@ -76,10 +76,4 @@ export const answerTexts = {
     'What was said about “{topic}”?',
     '「{topic}」について何と言っていましたか？',
   ],
-  failed: [
-    '服务出错，请稍后再试',
-    '服務發生錯誤，請稍後再試',
-    'Something went wrong. Please try again later.',
-    'エラーが発生しました。しばらくしてからもう一度お試しください。',
-  ],
 } satisfies Record<string, Text>

@@ -7,8 +7,8 @@ import { agentTasks, type AgentTask } from '../data/agentTasks.ts'
 import { troubleIn } from '../data/troubles.ts'
 import type { ServerEvent } from '../eventStream.ts'
 import type { Visit } from '../hosts.ts'
+import { refusals } from '../refusals.ts'
 import type { World } from '../world.ts'
-import { answerTexts } from './answerTexts.ts'
 import { goOn } from './goOn.ts'
 import { performanceFor } from './performance.ts'
 import { withChangesNoticed } from './reply.ts'
@@ -41,7 +41,7 @@ async function settle(world: World, task: AgentTask) {
 }
 
 function failureOf({ locale }: AgentTask) {
-  return { code: 'internal_error', message: textIn(locale, answerTexts.failed) }
+  return { code: 'internal_error', message: textIn(locale, refusals.failed.message) }
 }
 
 /** How often it looks whether somebody has stopped the task or replied, in milliseconds. */

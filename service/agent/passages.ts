@@ -4,7 +4,7 @@ import type { Source } from '../data/agentTasks.ts'
 import { cardContent, findCard, newCard } from '../data/cards.ts'
 import { heardSoFar } from '../data/heardSentences.ts'
 import { progressOf } from '../data/progress.ts'
-import { titleOf } from '../data/recordAnswers.ts'
+import { recordName } from '../data/recordAnswers.ts'
 import type { AudioRecord } from '../data/records.ts'
 import { todos, todosOf, type Todo } from '../data/todos.ts'
 import { transcriptOf } from '../data/transcripts.ts'
@@ -48,10 +48,6 @@ export async function* passagesIn(world: World, some: AudioRecord[]): AsyncGener
       yield { text, language, source: { kind: 'mindmap', record: id, title, quote: text } }
     }
   }
-}
-
-export function recordName(record: AudioRecord) {
-  return titleOf(record) || record.fileName
 }
 
 /** What was said so far in a recording that runs. */

@@ -1,7 +1,7 @@
 import { textIn, type Locale } from '../../src/texts.ts'
 import type { Step } from '../data/agentTasks.ts'
+import { recordName } from '../data/recordAnswers.ts'
 import type { AudioRecord } from '../data/records.ts'
-import { recordName } from './passages.ts'
 import { replyTexts } from './replyTexts.ts'
 import { plain } from './writeAnswer.ts'
 

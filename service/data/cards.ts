@@ -1,10 +1,10 @@
 import { refusals } from '../refusals.ts'
-import { table, type World } from '../world.ts'
 import { overviewOf } from '../speech/overview.ts'
 import { mindMap, speakerSummary } from '../speech/summaries.ts'
+import { table, type World } from '../world.ts'
 import { chaptersOf } from './chapters.ts'
 import { progressOf, taskStatusOf, type Task } from './progress.ts'
-import { titleOf } from './recordAnswers.ts'
+import { recordName } from './recordAnswers.ts'
 import { onRecordEnd, recordNotes, type AudioRecord } from './records.ts'
 import type { NumberedSentence } from './transcriptEdits.ts'
 import { transcriptOf } from './transcripts.ts'
@@ -78,7 +78,7 @@ export function contentFrom(sentences: NumberedSentence[], record: AudioRecord, 
   const { language } = record
   if (card.kind === 'speaker_summary') return speakerSummary(sentences, language)
   if (card.kind === '35') {
-    return mindMap(titleOf(record) || record.fileName, sentences, language)
+    return mindMap(recordName(record), sentences, language)
   }
   if (card.kind !== 'summary') return ''
   return chaptersOf(record, sentences)

@@ -30,6 +30,4 @@ export function linkOf(world: World, account: string, id: number): Partial<Audio
   return { platform, speech, language, conversation: spokenConversation }
 }
 
-onAccountEnd((world, { id }) => {
-  for (const link of links(world).all()) if (link.account === id) links(world).remove(link.id)
-})
+onAccountEnd((world, { id }) => links(world).removeWhere(({ account }) => account === id))

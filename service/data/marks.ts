@@ -1,14 +1,29 @@
-import type { Visit } from '../hosts.ts'
 import { dateText } from '../dates.ts'
+import type { Visit } from '../hosts.ts'
 import { texts, type JsonObject } from '../json.ts'
 import { Refusal, refusals } from '../refusals.ts'
-import type { World } from '../world.ts'
+import { table, type World } from '../world.ts'
 import { accounts } from './accounts.ts'
 import { pictureAddress } from './objectAddresses.ts'
-import { findRecord, marks, newNumber, numberOf, type AudioRecord, type Mark } from './records.ts'
+import { findRecord, newNumber, numberOf, onRecordEnd, type AudioRecord } from './records.ts'
 import { nameOf } from './teamAnswers.ts'
 import { membershipOf } from './teams.ts'
 import type { Asker } from './tokens.ts'
+
+/** A comment on a moment of a recording, or an answer to one. */
+export interface Mark {
+  id: string
+  record: string
+  account: string
+  /** The id of the comment that it answers, or "". */
+  parent: string
+  /** In milliseconds from the start of the recording; null for a comment on the whole. */
+  time: number | null
+  content: string
+  createdAt: number
+}
+
+export const marks = table<Mark>('marks')
 
 const longestComment = 5000
 
@@ -53,9 +68,7 @@ export function markItem(visit: Visit, record: AudioRecord, mark: Mark) {
 }
 
 export function removeMark(world: World, { id }: Mark) {
-  for (const mark of marks(world).all()) {
-    if (mark.id === id || mark.parent === id) marks(world).remove(mark.id)
-  }
+  marks(world).removeWhere((mark) => mark.id === id || mark.parent === id)
 }
 
 export function addMark(world: World, asker: Asker, body: JsonObject): Mark | Refusal {
@@ -106,3 +119,5 @@ function readComment(body: JsonObject) {
   const content = texts(body, 'content').content.trim()
   return content.length <= longestComment ? content : ''
 }
+
+onRecordEnd((world, ended) => marks(world).removeWhere(({ record }) => ended.has(record)))

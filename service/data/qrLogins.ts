@@ -34,9 +34,7 @@ export function deploymentOf({ world, isTestHost }: Pick<Visit, 'world' | 'isTes
 export function startQrLogin(visit: Visit, device: QrLogin['device']) {
   const { world } = visit
   const now = Date.now()
-  for (const { id, changedAt } of qrLogins(world).all()) {
-    if (Math.abs(now - changedAt) > hour) qrLogins(world).remove(id)
-  }
+  qrLogins(world).removeWhere(({ changedAt }) => Math.abs(now - changedAt) > hour)
   const secret = randomBytes(32).toString('base64url')
   qrLogins(world).put({
     id: hash(ticketOf(secret)),

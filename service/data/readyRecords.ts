@@ -2,7 +2,7 @@ import type { Text } from '../../src/texts.ts'
 import type { World } from '../world.ts'
 import { notify } from './notices.ts'
 import { readyAt } from './progress.ts'
-import { titleOf } from './recordAnswers.ts'
+import { recordName } from './recordAnswers.ts'
 import { records, type AudioRecord } from './records.ts'
 import { membershipOf } from './teams.ts'
 
@@ -18,7 +18,7 @@ export function tellOfReadyRecords(world: World, after: number, until: number) {
       public_id: record.id,
       title,
       values: {},
-      content: titleOf(record) || record.fileName,
+      content: recordName(record),
     })
   }
 }

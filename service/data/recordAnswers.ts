@@ -1,14 +1,14 @@
-import { foldWidth } from '../../src/texts.ts'
-import { textIn, type Text } from '../../src/texts.ts'
+import { foldWidth, textIn, type Text } from '../../src/texts.ts'
 import { dateText } from '../dates.ts'
 import type { Visit } from '../hosts.ts'
 import { localeOf } from '../locale.ts'
 import { conversationNamed } from '../speech/conversations.ts'
 import { messagesAbout } from './agentConversations.ts'
+import { bookmarkOf } from './bookmarks.ts'
 import { folders } from './folders.ts'
 import { signedAddress } from './objectAddresses.ts'
 import { progressOf } from './progress.ts'
-import { attachments, bookmarkOf, numberOf, type AudioRecord } from './records.ts'
+import { attachments, numberOf, type AudioRecord } from './records.ts'
 
 /** A record as lists of the API show it to somebody. */
 export function recordItem(visit: Visit, record: AudioRecord, account: string) {
@@ -74,10 +74,13 @@ export function titleOf({ title, fileName, conversation, language, ...record }: 
   return textIn(language, heard.title)
 }
 
-/** People search by the name that they see. */
+/** The name that people see, and by which they search. */
+export function recordName(record: AudioRecord) {
+  return titleOf(record) || record.fileName
+}
+
 export function isNamedLike(record: AudioRecord, words = '') {
-  const name = titleOf(record) || record.fileName
-  return foldWidth(name).toLowerCase().includes(foldWidth(words.trim()).toLowerCase())
+  return foldWidth(recordName(record)).toLowerCase().includes(foldWidth(words.trim()).toLowerCase())
 }
 
 /** Where anybody can read the sound for a day; "" when somebody deleted it. */

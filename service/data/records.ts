@@ -78,35 +78,9 @@ export interface Attachment {
   time: number
 }
 
-/** A comment on a moment of a recording, or an answer to one. */
-export interface Mark {
-  id: string
-  record: string
-  account: string
-  /** The id of the comment that it answers, or "". */
-  parent: string
-  /** In milliseconds from the start of the recording; null for a comment on the whole. */
-  time: number | null
-  content: string
-  createdAt: number
-}
-
-/** What a recording is to one of those who see it. */
-interface Bookmark {
-  /** Made of the two ids that follow. */
-  id: string
-  record: string
-  account: string
-  isRead: boolean
-  /** When it became a favourite; 0 when it is none. */
-  collectedAt: number
-}
-
 export const records = table<AudioRecord>('records')
 export const recordNotes = table<RecordNotes>('recordNotes')
 export const attachments = table<Attachment>('attachments')
-export const marks = table<Mark>('marks')
-const bookmarks = table<Bookmark>('bookmarks')
 
 type Known = Pick<AudioRecord, 'space' | 'manager' | 'sound'> & Partial<AudioRecord>
 
@@ -174,16 +148,6 @@ export function newNumber() {
   return randomInt(10 ** 12, 10 ** 14)
 }
 
-export function bookmarkOf(world: World, record: string, account: string): Bookmark {
-  const id = `${record}/${account}`
-  const unread = { id, record, account, isRead: false, collectedAt: 0 }
-  return bookmarks(world).get(id) ?? unread
-}
-
-export function putBookmark(world: World, bookmark: Bookmark) {
-  bookmarks(world).put(bookmark)
-}
-
 type Farewell = (world: World, ended: ReadonlySet<string>) => void
 
 const farewells: Farewell[] = []
@@ -200,8 +164,6 @@ export function removeRecords(world: World, some: AudioRecord[]) {
   const pictures = attachments(world).all().filter(hasEnded)
   for (const farewell of farewells) farewell(world, ended)
   attachments(world).removeWhere(hasEnded)
-  marks(world).removeWhere(hasEnded)
-  bookmarks(world).removeWhere(hasEnded)
   for (const id of ended) {
     recordNotes(world).remove(id)
     records(world).remove(id)

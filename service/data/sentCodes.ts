@@ -28,9 +28,7 @@ export function isEmail(text: string) {
 
 export function sendCode(world: World, recipient: string) {
   const codes = sentCodes(world)
-  for (const { id, sentAt } of codes.all()) {
-    if (secondsSince(sentAt) >= secondsValid) codes.remove(id)
-  }
+  codes.removeWhere(({ sentAt }) => secondsSince(sentAt) >= secondsValid)
   const last = codes.get(recipient)
   const retry_after = last ? Math.ceil(secondsBetween - secondsSince(last.sentAt)) : 0
   if (retry_after > 0) return refuse(429, tooSoon, { retry_after })

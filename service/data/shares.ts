@@ -140,8 +140,6 @@ onRecordEnd((world, ended) => {
   shares(world).removeWhere(({ record }) => ended.has(record))
 })
 
-onAccountEnd((world, { id }) => {
-  for (const share of shares(world).all()) {
-    if (share.from === id || share.to === id) shares(world).remove(share.id)
-  }
-})
+onAccountEnd((world, { id }) =>
+  shares(world).removeWhere(({ from, to }) => from === id || to === id),
+)

@@ -27,9 +27,7 @@ export type Purpose =
 /** Gives something that proves one thing once, such as that a vendor knows somebody. */
 export function makeTicket(world: World, purpose: Purpose, subject = '') {
   const now = Date.now()
-  for (const { id, expiresAt } of tickets(world).all()) {
-    if (expiresAt <= now) tickets(world).remove(id)
-  }
+  tickets(world).removeWhere(({ expiresAt }) => expiresAt <= now)
   const ticket = randomBytes(24).toString('base64url')
   tickets(world).put({ id: idOf(purpose, ticket), subject, expiresAt: now + lifetime })
   return ticket

@@ -121,9 +121,7 @@ function isSpacePath(path: string) {
 
 function makeToken(world: World, account: Account, space: string) {
   const now = Date.now()
-  for (const { id, expiresAt } of tokens(world).all()) {
-    if (expiresAt + keptAfterExpiry <= now) tokens(world).remove(id)
-  }
+  tokens(world).removeWhere(({ expiresAt }) => expiresAt + keptAfterExpiry <= now)
   const token = randomBytes(32).toString('base64url')
   const expiresAt = now + lifetime
   tokens(world).put({ id: idOf(`Bearer ${token}`), account: account.id, space, expiresAt })

@@ -59,9 +59,7 @@ export function translationOf(record: AudioRecord, sentence: Sentence, code: str
 }
 
 export function removeTranslations(world: World, record: string) {
-  for (const one of translations(world).all()) {
-    if (one.record === record) translations(world).remove(one.id)
-  }
+  translations(world).removeWhere((one) => one.record === record)
   removeTranslationEdits(world, record)
 }
 

@@ -2,7 +2,7 @@ import { isLocale } from '../../src/texts.ts'
 import { resolveSource } from '../agent/citations.ts'
 import { findAgentTask } from '../agent/findAgentTask.ts'
 import { follow, workOn } from '../agent/follow.ts'
-import { recordName } from '../agent/passages.ts'
+import { questionId } from '../agent/messageItems.ts'
 import { withChangesNoticed } from '../agent/reply.ts'
 import { stepItem, taskItem } from '../agent/taskItems.ts'
 import { api, type ApiRequest } from '../api.ts'
@@ -16,6 +16,7 @@ import {
 import { findFile } from '../data/agentFiles.ts'
 import { progressAt, stopTask } from '../data/agentProgress.ts'
 import { agentTasks, newTask, tasksOf, worksOf, type TaskResource } from '../data/agentTasks.ts'
+import { recordName } from '../data/recordAnswers.ts'
 import { findSession } from '../data/recordingSessions.ts'
 import { findRecord } from '../data/records.ts'
 import type { Asker } from '../data/tokens.ts'
@@ -62,7 +63,7 @@ api.post('/api/agent/tasks', ({ world, asker, body, incoming }) => {
   return {
     task_id: task.id,
     conversation_id: conversation.id,
-    message_id: task.id.replace('tsk', 'msg'),
+    message_id: questionId(task),
   }
 })
 

@@ -1,9 +1,12 @@
 import { api } from '../api.ts'
 import { findFolder } from '../data/folders.ts'
+import { forgetHeard } from '../data/heardSentences.ts'
+import { linkOf } from '../data/links.ts'
+import { marks } from '../data/marks.ts'
 import { contentsOf, isForNewRecord, moveObject, objects } from '../data/objects.ts'
+import { findSession, unknownSession } from '../data/recordingSessions.ts'
 import {
   attachments,
-  marks,
   newNumber,
   newRecord,
   numberOf,
@@ -11,14 +14,11 @@ import {
   records,
   type AudioRecord,
 } from '../data/records.ts'
-import { forgetHeard } from '../data/heardSentences.ts'
-import { linkOf } from '../data/links.ts'
-import { anyConversation, languageOf, recordedConversation } from '../data/transcripts.ts'
-import { findSession, unknownSession } from '../data/recordingSessions.ts'
 import { readSoundFile } from '../data/soundFiles.ts'
 import { teams } from '../data/teams.ts'
 import { putTodosOf } from '../data/todos.ts'
 import type { Asker } from '../data/tokens.ts'
+import { anyConversation, languageOf, recordedConversation } from '../data/transcripts.ts'
 import { amount, objectList, texts, type JsonObject } from '../json.ts'
 import { localeOf } from '../locale.ts'
 import { refuse, refusals } from '../refusals.ts'

@@ -1,18 +1,12 @@
 import { api } from '../api.ts'
 import { findInBin } from '../data/bin.ts'
+import { bookmarkOf, putBookmark } from '../data/bookmarks.ts'
 import { findFolder } from '../data/folders.ts'
 import { removeObjects } from '../data/objects.ts'
 import { progressOf } from '../data/progress.ts'
 import { isNamedLike, recordItem, recordStatus } from '../data/recordAnswers.ts'
 import { changeRecord } from '../data/recordChanges.ts'
-import {
-  bookmarkOf,
-  findRecord,
-  listedRecords,
-  putBookmark,
-  records,
-  removeRecords,
-} from '../data/records.ts'
+import { findRecord, listedRecords, records, removeRecords } from '../data/records.ts'
 import type { Asker } from '../data/tokens.ts'
 import { texts } from '../json.ts'
 import { pageOf } from '../paging.ts'

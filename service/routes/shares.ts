@@ -3,7 +3,7 @@ import { api } from '../api.ts'
 import { accounts, findAccount, type Account } from '../data/accounts.ts'
 import { notify } from '../data/notices.ts'
 import { pictureAddress } from '../data/objectAddresses.ts'
-import { recordItem, titleOf } from '../data/recordAnswers.ts'
+import { recordItem, recordName } from '../data/recordAnswers.ts'
 import { findRecord } from '../data/records.ts'
 import {
   giveShare,
@@ -102,7 +102,7 @@ api.post('/api/share/to-user', ({ world, asker, body }) => {
     public_id: openingIdOf(world, share, record),
     title: sharedWithYou,
     values: { name: account.nickname },
-    content: titleOf(record) || record.fileName,
+    content: recordName(record),
   })
   return undefined
 })

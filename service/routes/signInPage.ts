@@ -1,7 +1,6 @@
 import type { Context } from 'hono'
 import { getCookie, setCookie } from 'hono/cookie'
 import type { IncomingMessage } from 'node:http'
-import { localeFor } from '../../src/texts.ts'
 import { accounts } from '../data/accounts.ts'
 import {
   endQrLogin,
@@ -13,6 +12,7 @@ import {
 } from '../data/qrLogins.ts'
 import { endToken, makeLoginToken, readAsker } from '../data/tokens.ts'
 import { hosts, type Visit } from '../hosts.ts'
+import { localeOfBrowser } from '../locale.ts'
 import { Refusal } from '../refusals.ts'
 import { codePage, endedPage, scannedPage, signedInPage } from '../website/signInPage.ts'
 
@@ -22,8 +22,8 @@ import { codePage, endedPage, scannedPage, signedInPage } from '../website/signI
  * neither, and learns what happens by loading itself anew.
  */
 hosts.website.get('/sign-in', (c) => {
-  const { world, incoming } = c.env
-  const locale = localeFor(incoming.headers['accept-language']?.split(',')[0] ?? '')
+  const { world } = c.env
+  const locale = localeOfBrowser(c.env)
   const kept = getCookie(c, cookie) ?? ''
   const asker = readAsker(world, `Bearer ${kept}`, { method: 'GET', path: '/' })
   if (!(asker instanceof Refusal)) return c.html(signedInPage(c.env, locale, asker.account))

@@ -1,13 +1,13 @@
 import { api } from '../api.ts'
-import { documentAt } from '../data/documents.ts'
 import { exportAt } from '../data/exportedFiles.ts'
-import { readForm } from '../forms.ts'
-import { hosts, type Visit } from '../hosts.ts'
 import { isPublic, isReadable } from '../data/objectAddresses.ts'
 import { contentsOf, isTaken, objects, storeObject } from '../data/objects.ts'
+import { isSigned, sign } from '../data/signatures.ts'
+import { documentAt } from '../data/templateDocuments.ts'
+import { readForm } from '../forms.ts'
+import { hosts, type Visit } from '../hosts.ts'
 import { refusals } from '../refusals.ts'
 import { sendFile, typeOf } from '../sendFile.ts'
-import { isSigned, sign } from '../data/signatures.ts'
 import type { World } from '../world.ts'
 
 const maxSize = 5 * 1024 ** 3

@@ -1,7 +1,7 @@
 import { managerApi, teamApi } from '../api.ts'
 import { binOf, findInBin, purgeStatusOf } from '../data/bin.ts'
 import { findFolder } from '../data/folders.ts'
-import { isNamedLike, titleOf } from '../data/recordAnswers.ts'
+import { isNamedLike, recordName } from '../data/recordAnswers.ts'
 import { findRecord, records, type AudioRecord } from '../data/records.ts'
 import { nameOf } from '../data/teamAnswers.ts'
 import { membershipOf } from '../data/teams.ts'
@@ -24,7 +24,7 @@ function binItem(world: World, record: AudioRecord) {
   return {
     public_id: record.id,
     audio_public_id: record.id,
-    title: titleOf(record) || record.fileName,
+    title: recordName(record),
     manager: { public_id: record.manager, display_name: manager ? nameOf(world, manager) : '' },
     deleted_at: dateText(record.binnedAt),
     purge_status: purgeStatusOf(record),

@@ -1,17 +1,10 @@
 import type { Locale } from '../../src/texts.ts'
+import { bookmarkOf, putBookmark } from '../data/bookmarks.ts'
 import { cards, newCard } from '../data/cards.ts'
 import { at, spokenRecord } from '../data/examples.ts'
 import { folders } from '../data/folders.ts'
-import {
-  bookmarkOf,
-  listedRecords,
-  marks,
-  newNumber,
-  putBookmark,
-  records,
-  type AudioRecord,
-  type Mark,
-} from '../data/records.ts'
+import { marks, type Mark } from '../data/marks.ts'
+import { listedRecords, newNumber, records, type AudioRecord } from '../data/records.ts'
 import { giveShare, noteAsSeen } from '../data/shares.ts'
 import { newTodo, putTodosOf, todos } from '../data/todos.ts'
 import { sample } from '../plumbing/samples.ts'

@@ -1,7 +1,7 @@
 import { html } from 'hono/html'
 import { textIn, type Locale, type Text } from '../../src/texts.ts'
 import { progressOf } from '../data/progress.ts'
-import { titleOf } from '../data/recordAnswers.ts'
+import { recordName } from '../data/recordAnswers.ts'
 import { recordDetail, speakerNames } from '../data/recordDetail.ts'
 import type { AudioRecord } from '../data/records.ts'
 import { speakerLabel } from '../data/speakers.ts'
@@ -25,7 +25,7 @@ export async function sharedRecordPage(
   const { chapters, file_public_url: sound } = await recordDetail(visit, record, '')
   const { status } = progressOf(record)
   const sentences = status === 'success' ? await transcriptOf(visit.world, record) : []
-  const name = titleOf(record) || record.fileName
+  const name = recordName(record)
   const day = new Date(record.createdAt).toLocaleDateString(locale, { dateStyle: 'long' })
   return html`<!doctype html>
     <html lang="${locale}">

@@ -1,6 +1,5 @@
 import { textIn, type Text } from '../../../src/texts.ts'
-import { addMark, changeMark } from '../../data/marks.ts'
-import { marks, type Mark } from '../../data/records.ts'
+import { addMark, changeMark, marks, type Mark } from '../../data/marks.ts'
 import { objectList, texts, type JsonObject } from '../../json.ts'
 import { oneOf, quotesFrom, type Change, type Draft, type Editor, type Scene } from './scene.ts'
 import { ticked } from './transcript.ts'

@@ -14,7 +14,7 @@ import { cardStatus, findCard, recordIdOf, type Card } from './cards.ts'
 import { chaptersOf } from './chapters.ts'
 import { at, exampleById } from './examples.ts'
 import { signedAddress } from './objectAddresses.ts'
-import { titleOf } from './recordAnswers.ts'
+import { recordName } from './recordAnswers.ts'
 import { newRecord, records, type AudioRecord } from './records.ts'
 import { speakerNamer } from './speakers.ts'
 import { todosOf } from './todos.ts'
@@ -97,7 +97,7 @@ async function materialOf(
     sentences.filter(({ begin }) => begin >= start && begin < end).slice(0, mostLines)
   const minutes = Math.max(1, Math.round((duration || lengthOf(sentences)) / 60))
   return {
-    title: titleOf(record) || record.fileName,
+    title: recordName(record),
     date: new Date(createdAt).toLocaleString(language, { dateStyle: 'long', timeStyle: 'short' }),
     length: textIn(language, minutesLong, { minutes }),
     speakers: [...new Set(sentences.map(({ speaker }) => speaker))].map(nameOf),
