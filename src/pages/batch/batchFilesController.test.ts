@@ -1,10 +1,13 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { shallowReactive } from 'vue'
 import { setAppLocale } from '@/common/i18n'
+import { listOf } from '@/common/json'
 import { createFolder } from '@/common/records/folderWrites'
 import { isRecordBusy } from '@/common/records/recordStatus'
+import { fetchAudioStatus } from '@/common/records/recordApi'
 import { changeRecord } from '@/common/records/recordWrites'
 import { reloadFolderList, folderListItems } from '@/store/folderList'
+import { readAudioTaskStatus } from '@/common/types/records'
 import { getUserInfo } from '@/store/userStore'
 import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
 import { addRecord } from '@/testing/addRecord'
@@ -62,7 +65,12 @@ test('many files move into a folder, out of it and away, once each, whatever bec
 
   state.selected = ids.slice(1)
   expect(await run('delete')).toBe(false)
-  await vi.waitUntil(async () => (await restart()) && !state.files.some(isRecordBusy))
+  // The list goes on saying so.
+  await vi.waitUntil(async () => {
+    const { data } = await fetchAudioStatus(ids.slice(1))
+    return listOf(readAudioTaskStatus)(data).every(({ list_status }) => list_status === 'success')
+  })
+  expect(state.files.every(isRecordBusy)).toBe(true)
 
   // Somebody else is faster with one of them.
   await changeRecord(ids[1] ?? '', { action: 'delete' })

@@ -1,13 +1,14 @@
 import { currentLocale, translate } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
-import { jsonField, jsonString } from '@/common/json'
+import { jsonField, jsonString, listOf } from '@/common/json'
 import { recordToHomeListItem } from '@/common/records/homeListItem'
-import { fetchSimpleList } from '@/common/records/recordApi'
+import { fetchAudioStatus, fetchSimpleList } from '@/common/records/recordApi'
 import { createRecordPages, freshRecordPages, type RecordPages } from '@/common/records/recordPages'
 import { isRecordBusy } from '@/common/records/recordStatus'
 import { deleteRecords, moveRecords } from '@/common/records/recordWrites'
 import { showAppToast } from '@/common/toast'
 import { isInProgressStatus } from '@/common/types/recording'
+import { readAudioTaskStatus } from '@/common/types/records'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
@@ -65,13 +66,12 @@ export function createBatchFilesController(
   async function run(kind: 'delete' | 'add' | 'remove', folderId = folder()): Promise<boolean> {
     const ids = state.selected
     if (state.busy || state.loading || !ids.length) return false
-    if (kind === 'delete' && isAnyProcessing(ids)) {
+    state.busy = true
+    if (kind === 'delete' && (await isAnyProcessing(ids))) {
+      state.busy = false
       showAppToast({ title: translate('store.userList.cannotDeleteWhileProcessing') })
-      // The service may have finished since.
-      void pages.reload()
       return false
     }
-    state.busy = true
     const answer = await (kind === 'delete'
       ? deleteRecords(ids)
       : moveRecords(String(folderId), kind, ids))
@@ -87,15 +87,18 @@ export function createBatchFilesController(
     return true
   }
 
-  /** The list of all records may know it better. */
-  function isAnyProcessing(ids: readonly string[]) {
-    return (
-      state.files.some((file) => ids.includes(file.id) && isRecordBusy(file)) ||
-      cloudList.value.some(
-        ({ public_id = '', list_status }) =>
-          ids.includes(public_id) && isInProgressStatus(list_status),
-      )
-    )
+  /** The lists of the phone may be older than the end of the work. */
+  async function isAnyProcessing(ids: readonly string[]): Promise<boolean> {
+    const listed = [
+      ...state.files.filter(isRecordBusy).map(({ id }) => id),
+      ...cloudList.value
+        .filter(({ list_status }) => isInProgressStatus(list_status))
+        .map(({ public_id = '' }) => public_id),
+    ]
+    const busy = ids.filter((id) => listed.includes(id))
+    if (!busy.length) return false
+    const { code, data } = await fetchAudioStatus(busy)
+    return code !== 200 || readStatuses(data).some((one) => isInProgressStatus(one.list_status))
   }
 
   /** What is shown belongs to one space. */
@@ -107,6 +110,8 @@ export function createBatchFilesController(
   const { loadMore, refresh, reload, retry } = pages
   return { loadMore, refresh, reload, retry, restart, run, clear }
 }
+
+const readStatuses = listOf(readAudioTaskStatus)
 
 /** Whoever chooses all must not get something else along. */
 function hasOnlyRecords(data: unknown): boolean {
