@@ -49,7 +49,8 @@ export function useAnswering(asked: AskedQuestion, actions: Actions) {
     asked.visible && !asked.disabled && isInteractionActionAllowed(asked.row, action)
   const isLocked = computed(() => asked.uncertain !== undefined || !canReply('submit'))
   const canGoBack = computed(() => !isLocked.value && position.value > 0)
-  const canGoOn = computed(() => !isLocked.value && position.value + 1 < steps.value)
+  const hasNext = computed(() => position.value + 1 < steps.value)
+  const canGoOn = computed(() => !isLocked.value && hasNext.value)
 
   const isValidAnswer = (optionIds: readonly string[], text: string) =>
     validateInteractionAnswer(form.value.spec, optionIds, text) !== null
@@ -160,6 +161,7 @@ export function useAnswering(asked: AskedQuestion, actions: Actions) {
     isLocked,
     canGoBack,
     canGoOn,
+    hasNext,
     isValid,
     isEnabled,
     choiceRange,
