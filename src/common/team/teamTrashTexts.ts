@@ -61,7 +61,7 @@ const texts = section({
   clearHint: [
     '确定永久删除回收站中的全部 {count} 个档案吗？当前筛选范围之外的档案也会被删除，且无法撤销。',
     '確定要永久刪除資源回收桶中的全部 {count} 個檔案嗎？不在目前篩選範圍內的檔案也會刪除，且無法復原。',
-    'Permanently delete {count} {count|file|files} in the recycle bin, including files outside the current filters? This cannot be undone.',
+    'Permanently delete {count|the|all} {count} {count|file|files} in the recycle bin, including files outside the current filters? This cannot be undone.',
     'ゴミ箱の{count}件のファイルをすべて完全に削除しますか？表示中の絞り込みに含まれないファイルも削除され、元に戻せません。',
   ],
   confirmRestore: ['恢复', '還原', 'Restore', '復元'],
