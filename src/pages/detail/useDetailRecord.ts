@@ -89,7 +89,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     const hasFailed = () =>
       isHere() &&
       !state.detail &&
-      !accessNotice.current &&
+      !accessNotice.current?.blocking &&
       ['error', 'forbidden', 'unauthorized'].includes(state.status)
     if (!mayKnow || !hasFailed()) return
     const { closed, close } = showDialog({
