@@ -32,7 +32,7 @@ export async function leaveDetailPage() {
 
 /** What to-dos with a reminder need of the page. */
 interface ReminderPorts {
-  closeTodoEditor: () => void
+  closeTodoEditor: (id: string) => void
   /** Shows the way to the permission for the calendar. */
   calendarRefused: () => void
 }

@@ -143,7 +143,7 @@ export function useDetailSummary(
   return {
     handlers,
     exportView,
-    closeTodoEditor: () => view.value?.closeTodoEditor(),
+    closeTodoEditor: (id: string) => view.value?.closeTodoEditor(id),
     todoAnchor,
     locateTodo,
     isExample,

@@ -16,8 +16,8 @@ export interface TodoReminderHost {
   writable: () => boolean
   /** Shows the way to the permission. */
   denied: () => void
-  /** The system asks for it above the page, where no editor may be open. */
-  beforePermission: () => void
+  /** The system asks for it above the page, where the editor of the to-do ("" for a new one) is in the way. */
+  beforePermission: (id: string) => void
 }
 
 /** Keeps the reminders in the phone's calendar in step with the to-dos of a record. */
@@ -30,7 +30,7 @@ export function createTodoReminderBridge(host: TodoReminderHost) {
   }
 
   function set(before: RecordTodo | null, after: RecordTodo, isWanted: boolean) {
-    host.beforePermission()
+    host.beforePermission(before?.id ?? '')
     const old = before && reminderOf(before)
     void setTodoReminder(old, reminderOf(after), host.title(), isWanted, onRefused())
   }
