@@ -9,15 +9,15 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { writeStorage } from '@/platform/storage'
 import { showDialog } from '@/platform/surfaces/dialog'
 import { checkLocalUpload, LocalListStore } from '@/store/listStore'
+import { pauseLiveRecording, resumeLiveRecording } from '@/store/recording/pauseAndResume'
 import { stopRecordingNow } from '@/store/recording/recordingEnd'
-import { pauseLiveRecording, resumeLiveRecording } from '@/store/recording/recordingEvents'
+import { updateRecordingRecord } from '@/store/recording/recordingRecord'
 import {
   currentRecording,
   recordingEnding,
   recordingStatus,
   type Recording,
 } from '@/store/recording/recordingState'
-import { updateRecordingRecord } from '@/store/recording/recordingRecord'
 import { pageOf, startPages } from '@/testing/pages'
 import { askToDiscardRecording } from './discardRecording'
 import { useRecordingPageLifecycle } from './hooks/useRecordingPageLifecycle'

@@ -9,7 +9,7 @@ import { showDialog } from '@/platform/surfaces/dialog'
 import { hideLoading } from '@/platform/surfaces/loading'
 import { deleteLocalRecords, indexOfLocalRecord } from '@/store/listStore'
 import { cleanupRecording } from '@/store/recording/recordingEnd'
-import { recordingPage } from '@/store/recording/recordingNative'
+import { recordingPage } from '@/store/recording/recordingPage'
 import { currentRecording, recordingCancelling } from '@/store/recording/recordingState'
 import { recordingTheme } from '@/store/recording/recordingTheme'
 

@@ -5,29 +5,29 @@ import { hostFor } from '@/common/hosts'
 import { setAppLocale } from '@/common/i18n'
 import { AudioPermission } from '@/common/permissions/permissions'
 import { fileExists, fileSize, writeFile } from '@/platform/files/files'
-import { openPermissions } from '@/platform/permissions'
 import { closePages, isTopPage, openPage, openPages } from '@/platform/pages/pages'
 import { hidePages, showPages } from '@/platform/pages/stack'
+import { openPermissions } from '@/platform/permissions'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { sleep } from '@/platform/sleep'
 import { writeStorage } from '@/platform/storage'
 import { writeAccountConfigCache } from '@/store/accountConfig'
 import { LocalListStore, savingRecordIds } from '@/store/listStore'
+import { isPauseResumeBusy } from '@/store/recording/pauseResumeGuard'
 import { quickOverview } from '@/store/recording/quickOverview'
 import {
-  isPauseResumeBusy,
   recordId,
   recordingEnding,
   recordingStatus,
   recordTime,
   sessionId,
 } from '@/store/recording/recordingState'
-import { pageOf, startPages } from '@/testing/pages'
-import { signIn } from '@/testing/signIn'
 import { userInfo } from '@/store/userInfo'
 import { getUserInfo } from '@/store/userStore'
 import { beginWorkspaceBoot, workspaceBoot } from '@/store/workspaceSession'
+import { pageOf, startPages } from '@/testing/pages'
+import { signIn } from '@/testing/signIn'
 import Recording from './index.vue'
 import { addPictures } from './recordingPictures'
 

@@ -1,12 +1,13 @@
 import { translate } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
 import type { NativeRecordingEvent, NativeRecordingState } from '@/platform/plugins/ts-record'
+import { handleStartFailure } from './nativeRecorder'
 import { resetRecordingClock, startRecordingClock, stopRecordingClock } from './recordingClock'
 import { startReminderVibration, stopReminderVibration } from './recordingConfig'
 import { clearPendingSourceSwitch, giveUpSourceSwitch } from './recordingControls'
 import { endRecording } from './recordingEnd'
 import { connectAfterDefaultHotWord } from './recordingHotWords'
-import { handleStartFailure } from './recordingNative'
+import { logRecordingEvent } from './recordingLog'
 import { refreshAfterInterruption, startNetworkMonitor } from './recordingReconnect'
 import { createRecordingRecord } from './recordingRecord'
 import { startLeaseHeartbeat } from './recordingSession'
@@ -15,7 +16,6 @@ import {
   interruptionCause,
   isJsSessionReady,
   isSocketUp,
-  logRecordingEvent,
   recorderManager,
   recordingEnding,
   recordingInterrupted,

@@ -1,9 +1,9 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { watch } from 'vue'
 import { hostFor } from '@/common/hosts'
-import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { setAppLocale } from '@/common/i18n'
 import { jsonString } from '@/common/json'
+import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { reopenTeam } from '@/common/team/teamEntry'
 import { createTeam } from '@/common/team/teamSpaces'
 import { showAppToast } from '@/common/toast'
@@ -20,13 +20,13 @@ import { deleteLocalRecords, LocalListStore } from '../listStore'
 import { userInfo } from '../userInfo'
 import { getUserInfo } from '../userStore'
 import { beginWorkspaceBoot, replaceTeamToken, workspaceBoot } from '../workspaceSession'
+import { pauseLiveRecording, resumeLiveRecording } from './pauseAndResume'
+import { isPauseResumeBusy } from './pauseResumeGuard'
 import { cleanupRecording, completelyEnd, stopRecordingNow } from './recordingEnd'
-import { pauseLiveRecording, resumeLiveRecording } from './recordingEvents'
 import { recordingToken, sendLeaseHeartbeat } from './recordingSession'
 import { initRecording } from './recordingStart'
 import {
   interruptionCause,
-  isPauseResumeBusy,
   isSocketUp,
   liveSentences,
   partialSentence,

@@ -1,11 +1,10 @@
 import {
-  clearTrackedInterval,
   currentRecording,
   recordingClockTimer,
   recordTimeText,
   setRecordTime,
-  setTrackedInterval,
 } from './recordingState'
+import { clearTrackedInterval, setTrackedInterval } from './trackedTimers'
 
 /** In ms. Often enough that no second is skipped. */
 const period = 200

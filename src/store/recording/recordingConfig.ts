@@ -10,13 +10,12 @@ import { storedLocale } from '@/platform/systemTexts'
 import { changeAccountConfig, readAccountConfigCache, type AccountConfig } from '../accountConfig'
 import { audioLanguages } from '../appStore'
 import {
-  clearTrackedInterval,
   displayMode,
   recognitionLanguage,
   recordingStatus,
-  setTrackedInterval,
   translationLanguage,
 } from './recordingState'
+import { clearTrackedInterval, setTrackedInterval } from './trackedTimers'
 
 export const fontSizes = ['default', 'medium', 'large'] as const
 export type RecordingFontSize = (typeof fontSizes)[number]

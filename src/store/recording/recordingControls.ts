@@ -4,18 +4,16 @@ import { trackClick } from '@/common/tracking/tracking'
 import type { RecordingSource } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { defaultRecognitionLanguage, keepForLaterRecordings } from './recordingConfig'
+import { logRecordingEvent } from './recordingLog'
 import { updateRecordingRecord } from './recordingRecord'
 import {
-  clearTrackedTimeout,
   displayMode,
-  logRecordingEvent,
   recognitionLanguage,
   recorderManager,
   recordingSource,
   recordingStatus,
   refreshInternalSourceAvailability,
   resendDurationOnConnect,
-  setTrackedTimeout,
   syncRecordingSource,
   internalSourceAvailable,
   translationLanguage,
@@ -23,6 +21,7 @@ import {
 } from './recordingState'
 import { clearEarlyTranslations } from './recordingWebSocketMessage'
 import { disconnectForReconnect, startLiveTranscription } from './recordingWebSocketRuntime'
+import { clearTrackedTimeout, setTrackedTimeout } from './trackedTimers'
 
 // What the user changes while the recording runs.
 

@@ -3,35 +3,33 @@ import { translate } from '@/common/i18n'
 import { countOrZero } from '@/common/json'
 import { showAppToast } from '@/common/toast'
 import { until } from '@/common/until'
+import { explainStorage } from '@/platform/lastingStorage'
 import { logFor } from '@/platform/log'
 import { openPages } from '@/platform/pages/pages'
-import { explainStorage } from '@/platform/lastingStorage'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { checkLocalUpload, savingRecordIds, type UploadReason } from '../listStore'
 import { failWithoutSound } from '../localRecords/openRecordings'
 import { beginToWait, hurryEnd, waitAtEnd } from './endPatience'
+import { releasePauseResumeGuard } from './pauseResumeGuard'
 import { uploadRecordingImages } from './recordingAttach'
 import { followRecordedSound, resetRecordingClock } from './recordingClock'
 import { stopReminderVibration } from './recordingConfig'
 import { clearPendingSourceSwitch } from './recordingControls'
 import { releaseActiveVocabulary } from './recordingHotWords'
 import { stopKeepAlive } from './recordingKeepAlive'
-import { leaveRecordingPage, recordingPage } from './recordingNative'
+import { clearRecordingDebugLog, logRecordingEvent } from './recordingLog'
+import { leaveRecordingPage, recordingPage } from './recordingPage'
 import { stopNetworkMonitor } from './recordingReconnect'
 import { storeRecordedSound, updateRecordingRecord } from './recordingRecord'
 import { recordingWorkspace, stopRecordingSession } from './recordingSession'
 import {
   bumpRecordingEpoch,
-  clearRecordingDebugLog,
-  clearTrackedTimeout,
-  clearTrackedTimers,
   currentRecording,
   isCurrentEpoch,
   isJsSessionReady,
   isRecordingUnderWay,
-  logRecordingEvent,
   maxRecordingMinutes,
   newRecording,
   overviewSignal,
@@ -41,14 +39,13 @@ import {
   recordingInterrupted,
   recordingStatus,
   recordTime,
-  releasePauseResumeGuard,
   setRecordingStatus,
-  setTrackedTimeout,
   startInProgress,
   type Recording,
 } from './recordingState'
 import { finishTranscript } from './recordingTranscription'
 import { disconnectTranscription } from './recordingWebSocketRuntime'
+import { clearTrackedTimeout, clearTrackedTimers, setTrackedTimeout } from './trackedTimers'
 
 const { error } = logFor('store/recording/recordingEnd')
 

@@ -13,14 +13,9 @@ import { isWorkspaceContextCurrent, type WorkspaceContext } from '@/common/team/
 import { trackClick } from '@/common/tracking/tracking'
 import { sleep } from '@/platform/sleep'
 import { userInfo } from '../userInfo'
+import { logRecordingEvent } from './recordingLog'
 import { recordingWorkspace } from './recordingSession'
-import {
-  hotWordsText,
-  logRecordingEvent,
-  recordingStatus,
-  vocabularyId,
-  wsManager,
-} from './recordingState'
+import { hotWordsText, recordingStatus, vocabularyId, wsManager } from './recordingState'
 import { disconnectForReconnect, startLiveTranscription } from './recordingWebSocketRuntime'
 
 /** The lexicon of the running recording; 0 for none. */

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { logRecordingEvent } from './recordingLog'
 import { updateRecordingRecord } from './recordingRecord'
 import {
   acquireRecordingSession,
@@ -8,16 +9,12 @@ import {
   stopRecordingSession,
 } from './recordingSession'
 import {
-  clearTrackedInterval,
   currentRecording,
   isSocketUp,
-  logRecordingEvent,
   recordingEnding,
   recordingStatus,
   recordTime,
   sessionId,
-  setTrackedInterval,
-  setTrackedTimeout,
   wsManager,
 } from './recordingState'
 import {
@@ -25,6 +22,7 @@ import {
   resumeAudioStream,
   startLiveTranscription,
 } from './recordingWebSocketRuntime'
+import { clearTrackedInterval, setTrackedInterval, setTrackedTimeout } from './trackedTimers'
 
 // The words of a recording come back after whatever took the connection away. The sound never waits
 // for them.

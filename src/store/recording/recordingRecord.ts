@@ -2,8 +2,9 @@ import { workspaceScopeKey } from '@/common/team/workspaceContext'
 import { logFor } from '@/platform/log'
 import { createLocalRecord, savingRecordIds, updateRecord, type RecordPatch } from '../listStore'
 import { recordingNameAt } from '../localRecords/openRecordings'
+import { logRecordingEvent } from './recordingLog'
 import { recordingWorkspace } from './recordingSession'
-import { currentRecording, logRecordingEvent, type Recording } from './recordingState'
+import { currentRecording, type Recording } from './recordingState'
 
 const { error } = logFor('store/recording/recordingRecord')
 

@@ -5,10 +5,10 @@ import { RecordManager } from '@/platform/plugins/ts-record'
 import { readStorage, removeStorage } from '@/platform/storage'
 import { closeOpenRecordings } from '../localRecords/openRecordings'
 import { cleanupRecording } from './recordingEnd'
-import { recordingPage } from './recordingNative'
+import { logRecordingEvent } from './recordingLog'
+import { recordingPage } from './recordingPage'
 import {
   isJsSessionReady,
-  logRecordingEvent,
   recordId,
   recordingEnding,
   recordingStatus,

@@ -19,19 +19,18 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
 import { newestToken, postponeWorkspaceBoot, teamSession } from '../workspaceSession'
 import { parseTeamRecordingFreeze, showTeamRecordingFreezeNotice } from './recordingFreeze'
+import { logRecordingEvent } from './recordingLog'
 import { explainLostWords } from './recordingLostWords'
 import {
-  clearTrackedInterval,
   currentRecording,
   isCurrentEpoch,
-  logRecordingEvent,
   recordingEpoch,
   recordingStatus,
   sessionId,
-  setTrackedInterval,
   wsManager,
   type Recording,
 } from './recordingState'
+import { clearTrackedInterval, setTrackedInterval } from './trackedTimers'
 
 // The service knows a recording by its session: a lease that heartbeats renew. In a team, each account
 // has one at a time.

@@ -5,23 +5,23 @@ import { logFor } from '@/platform/log'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { systemInfo } from '@/platform/system'
 import { accountConfigCacheStatus } from '../accountConfig'
+import { handleStartFailure, startNativeRecorder } from './nativeRecorder'
 import { setupRecordEventListeners } from './recorderCallbacks'
 import { startRecordingClock } from './recordingClock'
 import { applyAccountConfigToRecording, loadRecordingAccountConfig } from './recordingConfig'
 import { cleanupRecordEventListeners, endLastRecording } from './recordingEnd'
 import { prepareDefaultHotWord, trackRecordingPrepareDuration } from './recordingHotWords'
 import { startKeepAlive } from './recordingKeepAlive'
-import { handleStartFailure, leaveAfterRefusal, startNativeRecorder } from './recordingNative'
+import { clearRecordingDebugLog, logRecordingEvent } from './recordingLog'
+import { leaveAfterRefusal } from './recordingPage'
 import { resetReconnects } from './recordingReconnect'
 import { acquireRecordingSession, resetRecordingSession } from './recordingSession'
 import {
   bumpRecordingEpoch,
-  clearRecordingDebugLog,
   currentRecording,
   displayMode,
   isCurrentEpoch,
   isJsSessionReady,
-  logRecordingEvent,
   newRecording,
   recognitionLanguage,
   recorderManager,
@@ -30,13 +30,13 @@ import {
   recordingStatus,
   refreshInternalSourceAvailability,
   setRecordingStatus,
-  setTrackedTimeout,
   startInProgress,
   syncRecordingSource,
   translationLanguage,
   type Recording,
 } from './recordingState'
 import { resetTranscriptionRuntime } from './recordingWebSocketRuntime'
+import { setTrackedTimeout } from './trackedTimers'
 
 const { error } = logFor('store/recording/recordingStart')
 

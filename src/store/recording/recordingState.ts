@@ -1,12 +1,11 @@
 import { computed, markRaw, reactive, ref, shallowRef, type WritableComputedRef } from 'vue'
 import { runtimeEnv } from '@/common/hosts'
 import type { WebSocketManager } from '@/common/socket/webSocketManager'
-import { formatClock, formatDate } from '@/common/time'
-import type { LiveSentence, RecordingLogEntry } from '@/common/types/liveTranscript'
+import { formatClock } from '@/common/time'
+import type { LiveSentence } from '@/common/types/liveTranscript'
 import type { AttachPoint, RecordingMark } from '@/common/types/recording'
 import { logFor } from '@/platform/log'
 import type { RecordManager, RecordingSource } from '@/platform/plugins/ts-record'
-import { userInfo } from '../userInfo'
 
 const { warn } = logFor('store/recording/recordingState', '[StateMachine]')
 
@@ -171,25 +170,12 @@ const allowedNext: Record<RecordingStatus, readonly RecordingStatus[]> = {
   error: ['idle'],
 }
 
-interface StatusChange {
-  from: RecordingStatus
-  to: RecordingStatus
-  reason: string
-  /** In ms since 1970. */
-  time: number
-}
-
-/** The last changes, for whoever has to find out what happened. */
-const statusHistory: StatusChange[] = []
-
 /** An unexpected change is logged and made all the same: the recorder knows best what it does. */
 export function setRecordingStatus(to: RecordingStatus, reason: string) {
   const from = recordingStatus.value
   if (from === to) return
   if (!allowedNext[from].includes(to)) warn(`非法转换: ${from} -> ${to}, reason=${reason}`)
   recordingStatus.value = to
-  statusHistory.push({ from, to, reason, time: Date.now() })
-  if (statusHistory.length > 40) statusHistory.shift()
 }
 
 // Runs: a step that has waited goes on only while its recording is still the current one.
@@ -204,66 +190,6 @@ export function isCurrentEpoch(epoch: number): boolean {
   return epoch === recordingEpoch.value
 }
 
-// Timers that one clean-up clears together. 0 is no timer.
-
-const timeouts = new Set<number>()
-const intervals = new Set<number>()
-
-export function setTrackedTimeout(run: () => void, delay: number): number {
-  const id = setTimeout(() => {
-    timeouts.delete(id)
-    run()
-  }, delay)
-  timeouts.add(id)
-  return id
-}
-
-export function clearTrackedTimeout(id: number) {
-  if (timeouts.delete(id)) clearTimeout(id)
-}
-
-export function setTrackedInterval(run: () => void, period: number): number {
-  const id = setInterval(run, period)
-  intervals.add(id)
-  return id
-}
-
-export function clearTrackedInterval(id: number) {
-  if (intervals.delete(id)) clearInterval(id)
-}
-
-export function clearTrackedTimers() {
-  for (const id of timeouts) clearTrackedTimeout(id)
-  for (const id of intervals) clearTrackedInterval(id)
-}
-
-// One pause or resume at a time
-
-let isGuardHeld = false
-let guardTimer = 0
-
-export const isPauseResumeBusy = () => isGuardHeld
-
-export function holdPauseResumeGuard() {
-  isGuardHeld = true
-}
-
-/** The guard stays until somebody releases it. */
-function clearPauseResumeTimer() {
-  clearTrackedTimeout(guardTimer)
-  guardTimer = 0
-}
-
-export function releasePauseResumeGuard() {
-  clearPauseResumeTimer()
-  isGuardHeld = false
-}
-
-export function releasePauseResumeGuardAfter(delay: number) {
-  clearPauseResumeTimer()
-  guardTimer = setTrackedTimeout(releasePauseResumeGuard, delay)
-}
-
 // Sound source
 
 export function syncRecordingSource() {
@@ -273,41 +199,4 @@ export function syncRecordingSource() {
 
 export function refreshInternalSourceAvailability() {
   internalSourceAvailable.value = recorderManager.value?.isInternalRecordingAvailable() ?? false
-}
-
-// What developers can read in the app about the recording, newest first
-
-export const recordingDebugLog = shallowRef<RecordingLogEntry[]>([])
-
-const maxLogEntries = 200
-let newEntries: RecordingLogEntry[] = []
-let flushTimer = 0
-let lastEntry = { type: '', text: '', time: 0 }
-
-export function logRecordingEvent(type: string, text = '') {
-  if (userInfo.user_type !== 'dev') return
-  const time = Date.now()
-  const isRepeat = type === lastEntry.type && text === lastEntry.text
-  if (isRepeat && time - lastEntry.time <= 1000) return
-  lastEntry = { type, text, time }
-  newEntries.push({ time: formatDate(time, 'HH:mm:ss'), type, text })
-  if (newEntries.length >= maxLogEntries) flushLog()
-  // Many entries come at once; the page that shows them need not follow each.
-  else flushTimer ||= setTimeout(flushLog, 300)
-}
-
-function flushLog() {
-  clearTimeout(flushTimer)
-  flushTimer = 0
-  const entries = newEntries.toReversed()
-  newEntries = []
-  recordingDebugLog.value = [...entries, ...recordingDebugLog.value].slice(0, maxLogEntries)
-}
-
-export function clearRecordingDebugLog() {
-  clearTimeout(flushTimer)
-  flushTimer = 0
-  newEntries = []
-  lastEntry = { type: '', text: '', time: 0 }
-  recordingDebugLog.value = []
 }

@@ -7,13 +7,9 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { patchRecord } from '../localRecords/localList'
 import { waitAtEnd } from './endPatience'
 import { overviewEnabled } from './recordingConfig'
+import { logRecordingEvent } from './recordingLog'
 import { recordingWorkspace } from './recordingSession'
-import {
-  currentRecording,
-  logRecordingEvent,
-  overviewSignal,
-  type Recording,
-} from './recordingState'
+import { currentRecording, overviewSignal, type Recording } from './recordingState'
 
 /** In ms; the upload queue sends what takes longer. */
 const uploadPatience = 15000

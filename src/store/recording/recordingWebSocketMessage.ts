@@ -1,19 +1,15 @@
 import { isJsonObject } from '@/common/json'
 import { readAsrMessage, type AsrMessage, type LiveSentence } from '@/common/types/liveTranscript'
 import { patchRecord } from '../localRecords/localList'
-import {
-  currentRecording,
-  logRecordingEvent,
-  recordingStatus,
-  setTrackedTimeout,
-  type Recording,
-} from './recordingState'
+import { logRecordingEvent } from './recordingLog'
+import { currentRecording, recordingStatus, type Recording } from './recordingState'
 import {
   appendTranscriptSentence,
   nameTranscriptFile,
   writeDelayedSentences,
   writeLater,
 } from './recordingTranscription'
+import { setTrackedTimeout } from './trackedTimers'
 
 const maxSentences = 300
 const maxEarlyTranslations = 32

@@ -1,8 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { FileManager } from '@/common/fileManager'
 import { hostFor } from '@/common/hosts'
-import { NativeSocketTask } from '@/platform/plugins/ts-socket'
 import { RecordManager } from '@/platform/plugins/ts-record'
+import { NativeSocketTask } from '@/platform/plugins/ts-socket'
 import { writeStorage } from '@/platform/storage'
 import { signIn } from '@/testing/signIn'
 import { createLocalRecord, findLocalRecord } from '../listStore'
@@ -12,7 +12,6 @@ import { storedUserToken, workspaceBoot } from '../workspaceSession'
 import { setupRecordEventListeners } from './recorderCallbacks'
 import { acquireRecordingSession, resetRecordingSession } from './recordingSession'
 import {
-  clearTrackedTimers,
   hotWordsText,
   isJsSessionReady,
   liveSentences,
@@ -33,6 +32,7 @@ import {
   resetTranscriptionRuntime,
   startLiveTranscription,
 } from './recordingWebSocketRuntime'
+import { clearTrackedTimers } from './trackedTimers'
 
 /** A busy machine takes its time to start a recorder. */
 const busy = { timeout: 180_000 }

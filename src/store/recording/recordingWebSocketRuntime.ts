@@ -4,18 +4,16 @@ import { storedText } from '@/common/storedText'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { systemInfo } from '@/platform/system'
 import { storedLocale } from '@/platform/systemTexts'
+import { logRecordingEvent } from './recordingLog'
 import { isTeamRecording, recordingToken, sendLeaseHeartbeat } from './recordingSession'
 import {
-  clearTrackedTimeout,
   currentRecording,
   hotWordsText,
   isSocketUp,
-  logRecordingEvent,
   recognitionLanguage,
   recorderManager,
   recordingStatus,
   sessionId,
-  setTrackedTimeout,
   translationLanguage,
   vocabularyId,
 } from './recordingState'
@@ -25,6 +23,7 @@ import {
   parseTranscriptionMessage,
   soundPosition,
 } from './recordingWebSocketMessage'
+import { clearTrackedTimeout, setTrackedTimeout } from './trackedTimers'
 
 // The connection of a running recording to the speech recognition: when it opens, and when it opens
 // again. Only the sound of a running recording is worth a connection; the recorder sends it by itself.

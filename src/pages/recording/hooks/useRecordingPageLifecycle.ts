@@ -10,12 +10,12 @@ import { hideLoading } from '@/platform/surfaces/loading'
 import { setRecordingTargetFolder } from '@/store/listStore'
 import { loadRecordingAccountConfig } from '@/store/recording/recordingConfig'
 import { cleanupRecording, completelyEnd } from '@/store/recording/recordingEnd'
+import { logRecordingEvent } from '@/store/recording/recordingLog'
 import { recoverStaleRecording } from '@/store/recording/recordingRecovery'
 import { initRecording, prepareRecording } from '@/store/recording/recordingStart'
 import {
   currentRecording,
   isJsSessionReady,
-  logRecordingEvent,
   overviewOssKey,
   overviewSignal,
   recordingEnding,

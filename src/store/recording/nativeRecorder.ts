@@ -1,17 +1,15 @@
 import { translate } from '@/common/i18n'
 import { workspaceScopeKey } from '@/common/team/workspaceContext'
-import { until } from '@/common/until'
-import { closePages, openPages, restartAt } from '@/platform/pages/pages'
 import { showDialog } from '@/platform/surfaces/dialog'
-import { accessNotice } from '../accessNotice'
 import { rememberRecorderScope } from '../localRecords/recorderScope'
 import { resetRecordingClock } from './recordingClock'
 import { stopReminderVibration } from './recordingConfig'
 import { stopKeepAlive } from './recordingKeepAlive'
+import { logRecordingEvent } from './recordingLog'
+import { isBackOnRecordingPage, leaveRecordingPage } from './recordingPage'
 import { recordingWorkspace, stopRecordingSession } from './recordingSession'
 import {
   isJsSessionReady,
-  logRecordingEvent,
   recorderManager,
   recordingCancelling,
   recordingEnding,
@@ -20,8 +18,6 @@ import {
   setRecordingStatus,
   startInProgress,
 } from './recordingState'
-
-export const recordingPage = 'pages/recording/index'
 
 /** The recorder tells later whether it records. */
 export function startNativeRecorder(source: string) {
@@ -61,24 +57,4 @@ export async function handleStartFailure(
   })
   await dialog.closed
   void leaveRecordingPage()
-}
-
-/** No recording may begin, and the user is being told why: perhaps by a notice that the page shows. */
-export async function leaveAfterRefusal() {
-  await until(() => accessNotice.current?.route !== recordingPage)
-  void leaveRecordingPage()
-}
-
-/** What the user has opened above it stays: the page goes as soon as it is on top. */
-export async function leaveRecordingPage() {
-  if (!(await isBackOnRecordingPage())) return
-  if (!(await closePages())) void restartAt('/pages/index/index')
-}
-
-/** Resolves when the open recording page is on top; with false when it closes, or there is none. */
-async function isBackOnRecordingPage(): Promise<boolean> {
-  const page = openPages().findLast(({ route }) => route === recordingPage)
-  const isTop = () => page !== undefined && openPages().at(-1) === page
-  await until(() => isTop() || !openPages().some((open) => open === page))
-  return isTop()
 }

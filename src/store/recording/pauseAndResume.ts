@@ -1,31 +1,33 @@
 import { translate } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
 import { logFor } from '@/platform/log'
+import {
+  holdPauseResumeGuard,
+  isPauseResumeBusy,
+  releasePauseResumeGuard,
+  releasePauseResumeGuardAfter,
+} from './pauseResumeGuard'
 import { followRecordedSound, startRecordingClock, stopRecordingClock } from './recordingClock'
 import { startReminderVibration, stopReminderVibration } from './recordingConfig'
 import { uploadRecording } from './recordingEnd'
 import { showInNotification } from './recordingKeepAlive'
+import { logRecordingEvent } from './recordingLog'
 import { storeRecordedSound } from './recordingRecord'
 import { initRecording, prepareRecording } from './recordingStart'
 import {
   currentRecording,
-  holdPauseResumeGuard,
   isJsSessionReady,
-  isPauseResumeBusy,
-  logRecordingEvent,
   recorderManager,
   recordingEnding,
   recordingInterrupted,
   recordingStatus,
   recordTime,
-  releasePauseResumeGuard,
-  releasePauseResumeGuardAfter,
   setRecordingStatus,
-  setTrackedTimeout,
 } from './recordingState'
 import { writeWhatWasSaid } from './recordingTranscription'
+import { setTrackedTimeout } from './trackedTimers'
 
-const { error } = logFor('store/recording/recordingEvents')
+const { error } = logFor('store/recording/pauseAndResume')
 
 // The user's pause and resume. The recorder confirms them by its events; who asks too early or twice
 // changes nothing.
