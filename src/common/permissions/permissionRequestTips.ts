@@ -12,10 +12,10 @@ interface Group {
 const group = (label: Text, purpose: Text): Group => ({ label, purpose })
 
 const calendar = group(
-  ['日历', '行事曆', 'the calendar', 'カレンダー'],
+  ['日历', '日曆', 'the calendar', 'カレンダー'],
   [
     '添加和管理日历提醒',
-    '新增和管理行事曆提醒',
+    '新增和管理日曆提醒',
     'add and manage reminders',
     'リマインダーを管理する',
   ],
