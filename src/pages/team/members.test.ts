@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
+import { fetchTeamMembers, requestMemberAction } from '@/common/team/teamApi'
+import { parseTeamMemberPage } from '@/common/team/teamMembers'
+import { teamSession } from '@/store/workspaceSession'
 import { enterOwnTeam } from '@/testing/ownTeam'
 import { pageOf, startPages } from '@/testing/pages'
 import Members from './members.vue'
@@ -21,4 +24,17 @@ test('what the owner has confirmed stands there until the sheet has closed', asy
   changes.disconnect()
   expect([...titles]).toEqual(['Disable account', undefined])
   await expect.element(page.getByText('Account disabled')).toBeVisible()
+})
+
+test('who was about to enable a member does not disable them after a colleague was faster', async () => {
+  const { token } = teamSession
+  const { data } = await fetchTeamMembers(token, 1)
+  const zoe = parseTeamMemberPage(data, '', 1, 50, '').members.find(({ name }) => name === 'zoe')
+  await page.getByRole('button', { name: /^zoe/ }).click()
+  await page.getByRole('button', { name: 'Enable account' }).click()
+  await requestMemberAction(token, zoe?.publicId ?? '', 'status', { status: 'active' })
+  await page.getByRole('button', { name: 'Enable account' }).click()
+  await expect.element(page.getByText('Somebody else has just changed this member.')).toBeVisible()
+  await expect.element(page.getByText('Account active')).toBeVisible()
+  expect(document.querySelector('.confirm-sheet .confirm')).toBeNull()
 })

@@ -151,12 +151,14 @@ export function createTeamMembersController(
     const ask = teamRequests({ online })
     const context = parseTeamMemberContext(await ask(fetchCurrentTeam))
     const member = await find(ask, publicId, context.currentId)
-    if (!member) throw new SpaceError('failed', selectTeamMembersTexts(currentLocale()).gone)
+    const texts = selectTeamMembersTexts(currentLocale())
+    if (!member) throw new SpaceError('failed', texts.gone)
     if (!memberActionRules(context, member, request.action)) throw new SpaceError('forbidden')
     const isChanged =
       (request.action === 'role' && member.role !== role) ||
       (request.action === 'status' && member.status !== status)
-    if (isChanged || !(await isReceived(publicId, request))) throw new SpaceError('failed')
+    if (isChanged) throw new SpaceError('failed', texts.changed)
+    if (!(await isReceived(publicId, request))) throw new SpaceError('failed')
     return requestMemberAction(effectiveAuthToken(), publicId, request.action, bodyOf(request))
   }
 

@@ -105,6 +105,12 @@ const texts = section({
     'This member is no longer in the team.',
     'このメンバーはもうチームにいません。',
   ],
+  changed: [
+    '该成员刚刚已被其他人更改。',
+    '此成員剛剛已被其他人變更。',
+    'Somebody else has just changed this member.',
+    'このメンバーはほかの人が変更したばかりです。',
+  ],
   retry: ['重试', '重試', 'Retry', '再試行'],
   empty: ['暂无团队成员', '尚無團隊成員', 'No team members', 'メンバーはいません'],
   end: ['已加载全部成员', '已載入全部成員', 'All members loaded', 'すべてのメンバーを表示しました'],
