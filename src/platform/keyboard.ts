@@ -26,6 +26,15 @@ export function watchKeyboardHeight(changed: (height: number) => void): () => vo
 /** Whether a key only ends a word that the keyboard composes. Safari tells that by the code alone. */
 export const isComposing = (press: KeyboardEvent) => press.isComposing || press.keyCode === 229
 
+/**
+ * What stands in the field in which somebody types. Unlike `v-model`, it has the word that the keyboard is
+ * still composing: on many phones that is every word.
+ */
+export function typedText({ target }: Event): string {
+  const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+  return isField ? target.value : ''
+}
+
 /** Harmless while it is closed. */
 export function hideKeyboard() {
   const focused = document.activeElement
