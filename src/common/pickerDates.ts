@@ -1,5 +1,5 @@
 import { translate } from './i18n'
-import { formatDate, parseTime } from './time'
+import { formatDate, parseTime, twoDigits } from './time'
 
 export interface PickerDayOption {
   label: string
@@ -27,10 +27,6 @@ export function countFrom(first: number, length: number): number[] {
 
 function startOfDay(time: number): number {
   return new Date(time).setHours(0, 0, 0, 0)
-}
-
-export function padTwo(value: number): string {
-  return String(value).padStart(2, '0')
 }
 
 /** The month counts from 1. */
@@ -75,8 +71,8 @@ export function dateTimeText(date: Date): string {
     year: date.getFullYear(),
     month: date.getMonth() + 1,
     day: date.getDate(),
-    hour: padTwo(date.getHours()),
-    minute: padTwo(date.getMinutes()),
+    hour: twoDigits(date.getHours()),
+    minute: twoDigits(date.getMinutes()),
   })
 }
 

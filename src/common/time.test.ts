@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatCardClock, formatClock, formatDate, parseTime } from './time'
+import { formatCardClock, formatClock, formatDate, formatMsClock, parseTime } from './time'
 
 test.each([
   ['2026-03-05 09:07:00', '2026-03-05 09:07:00'],
@@ -37,4 +37,8 @@ test.each([
   [36_000, '10:00:00'],
 ])('on a card, %d seconds read %s', (seconds, clock) => {
   expect(formatCardClock(seconds)).toBe(clock)
+})
+
+test('beyond an hour, some clocks go on with minutes', () => {
+  expect([999, 3_723_500].map(formatMsClock)).toEqual(['00:00', '62:03'])
 })

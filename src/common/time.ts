@@ -32,6 +32,12 @@ export function formatClock(seconds: number): string {
   return parts.map(twoDigits).join(':')
 }
 
+/** Minutes and seconds, also beyond an hour: "62:03". */
+export function formatMsClock(ms: number): string {
+  const seconds = Math.floor(ms / 1000)
+  return [Math.floor(seconds / 60), seconds % 60].map(twoDigits).join(':')
+}
+
 /** For cards, which have little room: "05:07", from one hour on "1:05:07". */
 export function formatCardClock(seconds: number): string {
   return formatClock(seconds).replace(/^0(?=\d:\d\d:)/, '')
@@ -51,6 +57,6 @@ function partsOf(seconds: number) {
   }
 }
 
-function twoDigits(value: number) {
+export function twoDigits(value: number): string {
   return String(value).padStart(2, '0')
 }

@@ -1,7 +1,8 @@
 import { coerceObject, coerceString, type JsonObject } from '../json'
+import { formatMsClock } from '../time'
 import type { AgentCitation } from './agentRecords'
 import { nonNegativeNumber, toAudioPublicId, uniqueBy, withoutGaps } from './agentValues'
-import { formatMsClock, parseWebSourceUrl } from './citationAnchors'
+import { parseWebSourceUrl } from './citationAnchors'
 
 /** The numbered sources of an answer. What can't be opened is left out. */
 export function parseAgentCitations(value: unknown, taskId: string): AgentCitation[] {

@@ -1,11 +1,11 @@
 import { coerceObject, coerceString, isJsonObject, trimmedString, type JsonObject } from '../json'
+import { formatMsClock } from '../time'
 import type {
   CommentPreview,
   TranscriptContextSentence,
   TranscriptPreview,
 } from './agentInteractions'
 import { codePointsIn, nonNegativeNumber, withoutGaps } from './agentValues'
-import { formatMsClock } from './citationAnchors'
 import { holdsOnly } from './mindmapPatches'
 
 // Proposed changes of comments and sentences, beside what is there now. Without a preview, nobody can

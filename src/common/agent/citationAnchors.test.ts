@@ -1,10 +1,5 @@
 import { expect, it } from 'vitest'
-import {
-  formatMsClock,
-  parseCitationAnchor,
-  parseTodoCitationId,
-  parseWebSourceUrl,
-} from './citationAnchors'
+import { parseCitationAnchor, parseTodoCitationId, parseWebSourceUrl } from './citationAnchors'
 
 it('takes a web address apart', () => {
   expect(parseWebSourceUrl(' HTTPS://WWW.Example.org:8080/A?b#c ')).toEqual({
@@ -29,10 +24,6 @@ it.each([
   'https://example.org\\@other.org/',
   'https://example.org/"x',
 ])('refuses the address %j', (text) => expect(parseWebSourceUrl(text)).toBeNull())
-
-it('writes times in minutes and seconds', () => {
-  expect([999, 3_723_500].map(formatMsClock)).toEqual(['00:00', '62:03'])
-})
 
 it('reads a place in a transcript', () => {
   expect(parseCitationAnchor('', '12', undefined)).toEqual({ sentenceId: 12 })

@@ -23,14 +23,6 @@ export function parseWebSourceUrl(text: string): WebSource | null {
   }
 }
 
-/** Minutes and seconds, also beyond an hour: "62:03". */
-export function formatMsClock(ms: number): string {
-  const seconds = Math.floor(ms / 1000)
-  return [Math.floor(seconds / 60), seconds % 60]
-    .map((part) => String(part).padStart(2, '0'))
-    .join(':')
-}
-
 /** A place in a transcript. It has a time or a sentence, or both. */
 export interface CitationAnchor {
   /** From the start of the recording. */

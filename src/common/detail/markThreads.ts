@@ -1,4 +1,5 @@
 import { coerceObject, coerceString, finiteNumberOr, isJsonObject, type JsonObject } from '../json'
+import { formatDate, formatMsClock } from '../time'
 import { idText } from '../types/ids'
 
 /** One comment as it is shown. */
@@ -122,28 +123,17 @@ function markItemOf(id: string, row: JsonObject, userId: string, names?: MemberN
     date: formatMarkDate(row.created_at),
     content: coerceString(row.content),
     time: time < 0 ? null : time,
-    timeLabel: time < 0 ? '' : formatMarkTime(time),
+    timeLabel: time < 0 ? '' : formatMsClock(time),
     canManage: authorId !== '' && authorId === userId,
     replies: [],
   }
-}
-
-/** "62:05": minutes alone, however long the recording. */
-function formatMarkTime(ms: number): string {
-  const seconds = Math.floor(ms / 1000)
-  return [Math.floor(seconds / 60), seconds % 60].map(twoDigits).join(':')
 }
 
 /** "5/1 09:05" in local time; "" for what is no date. */
 function formatMarkDate(value: unknown): string {
   const date = new Date(coerceString(value).replace(' ', 'T'))
   if (Number.isNaN(date.getTime())) return ''
-  const clock = [date.getHours(), date.getMinutes()].map(twoDigits).join(':')
-  return `${date.getMonth() + 1}/${date.getDate()} ${clock}`
-}
-
-function twoDigits(value: number) {
-  return String(value).padStart(2, '0')
+  return `${date.getMonth() + 1}/${date.getDate()} ${formatDate(date.getTime(), 'HH:mm')}`
 }
 
 export interface MemberPage {

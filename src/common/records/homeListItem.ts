@@ -1,7 +1,7 @@
 import { currentLocale } from '../i18n'
 import { selectHomeTexts, type HomeTexts } from '../i18n/homeTexts'
 import { coerceObject, countOrZero, listOf, recordOf, trimmedString } from '../json'
-import { parseTime } from '../time'
+import { formatDate, parseTime } from '../time'
 import { readRecordingItem, type RecordingItem } from '../types/recording'
 import { readAudioListItem } from '../types/records'
 import { mapRemoteRecord } from './mapRemoteRecord'
@@ -210,9 +210,7 @@ export const formatDurationText = (seconds: number) =>
 export function dateText(time: number, locale: string): string {
   const date = new Date(time)
   if (!(date.getTime() > 0)) return ''
-  const clock = [date.getHours(), date.getMinutes()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join(':')
+  const clock = formatDate(time, 'HH:mm')
   const month = date.getMonth() + 1
   return locale === 'en-US'
     ? `${month}/${date.getDate()} ${clock}`

@@ -3,6 +3,7 @@ import { openLogin } from '@/common/account/loginHost'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
+import { leavePage } from '@/common/leavePage'
 import { toHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
 import { captureWorkspaceContext, workspaceScopeKey } from '@/common/team/workspaceContext'
 import { trackPageView } from '@/common/tracking/tracking'
@@ -14,7 +15,7 @@ import {
   onPageUnload,
   pageQuery,
 } from '@/platform/pages/pageLife'
-import { closePages, openPage, restartAt } from '@/platform/pages/pages'
+import { openPage } from '@/platform/pages/pages'
 import { showDialog, type OpenDialog } from '@/platform/surfaces/dialog'
 import { showWait } from '@/platform/surfaces/loading'
 import { accessNotice } from '@/store/accessNotice'
@@ -25,10 +26,6 @@ import { createTodoReminderBridge } from '@/store/detail/todoReminderBridge'
 import { userInfo } from '@/store/userInfo'
 import { isWorkspaceReady } from '@/store/workspaceSession'
 import type { DetailSpace } from './useDetailSpace'
-
-export async function leaveDetailPage() {
-  if (!(await closePages())) await restartAt('/pages/index/index')
-}
 
 /** What to-dos with a reminder need of the page. */
 interface ReminderPorts {
@@ -98,7 +95,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
       cancelText: '',
     })
     const stop = watch(() => hasFailed(), close)
-    if ((await closed) === 'confirm' && hasFailed()) await leaveDetailPage()
+    if ((await closed) === 'confirm' && hasFailed()) await leavePage()
     stop()
   }
 
@@ -171,7 +168,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   }
 
   function changed(_item: unknown, { action }: { action: string }) {
-    if (action === 'delete') void leaveDetailPage()
+    if (action === 'delete') void leavePage()
     else void store.refresh()
   }
 

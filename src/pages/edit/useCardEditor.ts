@@ -2,10 +2,10 @@ import { shallowRef, watch } from 'vue'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { translate } from '@/common/i18n'
 import { jsonString, parseJson } from '@/common/json'
+import { leavePage } from '@/common/leavePage'
 import { showAppToast } from '@/common/toast'
 import { trackClick, trackPageView } from '@/common/tracking/tracking'
 import { onPageLoad, onPageShow, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
-import { closePages, restartAt } from '@/platform/pages/pages'
 import { readStorage, removeStorage } from '@/platform/storage'
 import {
   getCardEditorSession,
@@ -14,10 +14,6 @@ import {
   type EditedCard,
 } from '@/store/detail/cardEditorSession'
 import { spaceIdentity } from '@/store/spaceIdentity'
-
-async function leaveEditor() {
-  if (!(await closePages())) await restartAt('/pages/index/index')
-}
 
 /** The card that an editor page was opened with. It closes when the user or the space changes. */
 export function useCardEditor(usualKind = '') {
@@ -38,7 +34,7 @@ export function useCardEditor(usualKind = '') {
     (!key || getCardEditorSession(key) === session)
 
   function leaveIfInvalid() {
-    if (isOpen && !isValid()) void leaveEditor()
+    if (isOpen && !isValid()) void leavePage()
   }
 
   onPageLoad(() => {
@@ -65,13 +61,13 @@ export function useCardEditor(usualKind = '') {
     if (!isSaved) return
     trackClick(event, { page_model })
     showAppToast({ title: translate('store.detail.updateSuccess') })
-    await leaveEditor()
+    await leavePage()
   }
 
   /** What is being saved may still fail: only then is it left for the next time. */
   function close() {
     if (!isSaving.value) session?.keep(null)
-    void leaveEditor()
+    void leavePage()
   }
 
   const keep = (text: string) => session?.keep(text)

@@ -6,7 +6,7 @@ import { resetRecordingClock } from './recordingClock'
 import { stopReminderVibration } from './recordingConfig'
 import { stopKeepAlive } from './recordingKeepAlive'
 import { logRecordingEvent } from './recordingLog'
-import { isBackOnRecordingPage, leaveRecordingPage } from './recordingPage'
+import { isBackOnRecordingPage, closeRecordingPage } from './recordingPage'
 import { recordingWorkspace, stopRecordingSession } from './recordingSession'
 import {
   isJsSessionReady,
@@ -56,5 +56,5 @@ export async function handleStartFailure(
     cancelText: '',
   })
   await dialog.closed
-  void leaveRecordingPage()
+  void closeRecordingPage()
 }

@@ -20,7 +20,7 @@ import { clearPendingSourceSwitch } from './recordingControls'
 import { releaseActiveVocabulary } from './recordingHotWords'
 import { stopKeepAlive } from './recordingKeepAlive'
 import { clearRecordingDebugLog, logRecordingEvent } from './recordingLog'
-import { leaveRecordingPage, recordingPage } from './recordingPage'
+import { closeRecordingPage, recordingPage } from './recordingPage'
 import { stopNetworkMonitor } from './recordingReconnect'
 import { storeRecordedSound, updateRecordingRecord } from './recordingRecord'
 import { recordingWorkspace, stopRecordingSession } from './recordingSession'
@@ -188,7 +188,7 @@ export function completelyEnd(reason?: 'normal') {
 }
 
 async function leaveRecording() {
-  await leaveRecordingPage()
+  await closeRecordingPage()
   if (!isRecordingUnderWay()) void explainStorage()
 }
 

@@ -3,7 +3,7 @@ import { currentLocale } from '@/common/i18n'
 import { inLocale, section } from '@/common/i18n/catalogue'
 import { jsonField, jsonString, trimmedString } from '@/common/json'
 import { isWorkspaceContextCurrent, type WorkspaceContext } from '@/common/team/workspaceContext'
-import { formatDate, parseTime } from '@/common/time'
+import { formatDate, parseTime, twoDigits } from '@/common/time'
 import { showAppToast } from '@/common/toast'
 import { openAppURL } from '@/platform/opener'
 import { showAccessNotice } from '../accessNotice'
@@ -71,7 +71,7 @@ function localTime(text: string): string {
   if (!time) return ''
   const offset = -new Date(time).getTimezoneOffset()
   const parts = [Math.floor(Math.abs(offset) / 60), Math.abs(offset) % 60]
-  const clock = parts.map((part) => String(part).padStart(2, '0')).join(':')
+  const clock = parts.map(twoDigits).join(':')
   return `${formatDate(time, 'YYYY-MM-DD HH:mm')} (UTC${offset < 0 ? '-' : '+'}${clock})`
 }
 

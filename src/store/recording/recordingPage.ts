@@ -1,5 +1,6 @@
+import { leavePage } from '@/common/leavePage'
 import { until } from '@/common/until'
-import { closePages, openPages, restartAt } from '@/platform/pages/pages'
+import { openPages } from '@/platform/pages/pages'
 import { accessNotice } from '../accessNotice'
 
 export const recordingPage = 'pages/recording/index'
@@ -7,13 +8,12 @@ export const recordingPage = 'pages/recording/index'
 /** No recording may begin, and the user is being told why: perhaps by a notice that the page shows. */
 export async function leaveAfterRefusal() {
   await until(() => accessNotice.current?.route !== recordingPage)
-  void leaveRecordingPage()
+  void closeRecordingPage()
 }
 
 /** What the user has opened above it stays: the page goes as soon as it is on top. */
-export async function leaveRecordingPage() {
-  if (!(await isBackOnRecordingPage())) return
-  if (!(await closePages())) void restartAt('/pages/index/index')
+export async function closeRecordingPage() {
+  if (await isBackOnRecordingPage()) await leavePage()
 }
 
 /** Resolves when the open recording page is on top; with false when it closes, or there is none. */

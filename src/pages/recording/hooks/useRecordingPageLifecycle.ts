@@ -1,8 +1,8 @@
 import { onUnmounted, ref, watch } from 'vue'
+import { leavePage } from '@/common/leavePage'
 import { AudioPermission } from '@/common/permissions/permissions'
 import { trackPageView } from '@/common/tracking/tracking'
 import { onPageHide, onPageLoad, onPageShow } from '@/platform/pages/pageLife'
-import { closePages, restartAt } from '@/platform/pages/pages'
 import { onPermissionChange } from '@/platform/permissions'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
@@ -163,10 +163,10 @@ export function useRecordingPageLifecycle(page: RecordingPageHooks) {
   })
 
   /** Without a microphone there is nothing to do here. */
-  async function leaveRecordingPage() {
+  function leaveRecordingPage() {
     leave()
     page.closePermissionDialog()
-    if (!(await closePages())) void restartAt('/pages/index/index')
+    void leavePage()
   }
 
   return { start, askAgain, leaveRecordingPage }
