@@ -202,6 +202,13 @@ test('a refused record waits with what is uploaded, and goes on with the next lo
   await send(record)
   await expect.poll(toasts).toEqual(['Not now'])
   expect(record.status).toBe('waiting')
+  // Who knows why hears it again only after a try of their own.
+  checkLocalUpload('check')
+  await expect.poll(submissions).toHaveLength(2)
+  await expect.poll(() => isIdle(record)).toBe(true)
+  expect(toasts()).toHaveLength(1)
+  await uploadLocalRecordById(record.id, 'sync')
+  expect(toasts()).toHaveLength(2)
   ways.clear()
   checkLocalUpload('check')
   await isGone(record)

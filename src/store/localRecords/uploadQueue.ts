@@ -115,7 +115,7 @@ export async function handleUpload(id: number | string, isWanted = false) {
     const isUploaded =
       moveRecord(record, context) && (await uploadRecordFiles(record, context, isWanted))
     if (!isUploaded) throw new Error('the files are not at the service')
-    if (isInList(record)) await submitUploadTask(record, context)
+    if (isInList(record)) await submitUploadTask(record, context, isWanted)
   }
   await runAlone(record, send, isKnown)
 }
@@ -129,7 +129,7 @@ export async function submitAgain(record: RecordingItem) {
     patchRecord(record.id, { status: 'waiting', public_id: '' })
     await handleUpload(record.id, true)
   } else if (mayBeSentAgain(record)) {
-    await runAlone(record, async () => submitUploadTask(record, claimRecordWorkspace(record)))
+    await runAlone(record, async () => submitUploadTask(record, claimRecordWorkspace(record), true))
   } else {
     reportTeamAccessError(new WorkspaceAccessError('uncertain'))
   }

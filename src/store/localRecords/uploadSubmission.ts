@@ -39,13 +39,22 @@ export function operationFor({ source }: RecordingItem) {
   return source === 'recording' ? 'recording-save' : 'import'
 }
 
+/** Why the service refuses records, as far as the user has been told since the app began. */
+const toldRefusals = new Map<number, string>()
+
 /**
  * Asks the service to make a record of files that it has. The record stays on the phone until a list
  * of the service shows it: whatever happens in between, it is in one of the two.
  *
  * Throws a `WorkspaceAccessError` when the user may not do this here; then nothing was sent.
+ *
+ * @param isWanted The user has asked for this very record, and hears in any case why it is refused.
  */
-export async function submitUploadTask(record: RecordingItem, context: WorkspaceContext) {
+export async function submitUploadTask(
+  record: RecordingItem,
+  context: WorkspaceContext,
+  isWanted: boolean,
+) {
   const { id, source = '', duration, network_task_id = 0 } = record
   trackClick('创建任务', {
     page_model: 435,
@@ -102,8 +111,11 @@ export async function submitUploadTask(record: RecordingItem, context: Workspace
       patchRecord(id, { status: statusIfRefused })
   }
   if (!isSameWorkspace(context)) return
-  if (answer.code === 403 && (await explainTeamDenial(operation))) return
-  showAppToast({ title: refusalWords(answer) || translate('store.list.submitFailed') })
+  const title = refusalWords(answer) || translate('store.list.submitFailed')
+  const isKnown = toldRefusals.get(id) === title && !isWanted
+  toldRefusals.set(id, title)
+  if (isKnown || (answer.code === 403 && (await explainTeamDenial(operation)))) return
+  showAppToast({ title })
 }
 
 /** The record leaves the phone as soon as the user sees it in the list of the service. */
