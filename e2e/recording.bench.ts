@@ -2,6 +2,7 @@ import { afterAll } from 'vitest'
 import { startApp } from './app.ts'
 import { printFigure } from './printFigure.ts'
 import { signInByEmail } from './signIn.ts'
+import { storedText } from './storedText.ts'
 
 const words = 'we meet again next week'.split(' ')
 
@@ -131,25 +132,13 @@ async function sayAllUpTo(count: number) {
   sentences = count
 }
 
-function storedRecords() {
-  return new Promise<string>((resolve) => {
-    const opening = indexedDB.open('voxiny')
-    opening.addEventListener('success', () => {
-      const { result: database } = opening
-      const reading = database.transaction('storage').objectStore('storage').get('local_list')
-      reading.addEventListener('success', () => resolve(String(reading.result)))
-      database.close()
-    })
-  })
-}
-
 /** The time from the tap on Done until the phone has stored the record, in ms. */
 async function finish(): Promise<number> {
   // From here on, nobody answers.
   await app.phone.route('**/api/**', () => {})
   const start = performance.now()
   await page.getByRole('button', { name: 'Done' }).click()
-  while (!/"duration":[1-9]\d*,"status":"waiting"/.test(await page.evaluate(storedRecords)));
+  while (!/"duration":[1-9]\d*,"status":"waiting"/.test(await storedText(page, 'local_list')));
   return performance.now() - start
 }
 

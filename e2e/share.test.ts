@@ -2,6 +2,7 @@ import type { Page } from 'playwright'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
 import { signInByEmail } from './signIn.ts'
+import { storedText } from './storedText.ts'
 
 let app: RunningApp
 beforeEach(async () => {
@@ -60,18 +61,7 @@ async function share(page: Page, names: string[]) {
   expect(new URL(page.url()).pathname).toBe('/')
 }
 
-function localRecords(page: Page): Promise<string[]> {
-  return page.evaluate(async () => {
-    const database = await new Promise<IDBDatabase>((resolve, reject) => {
-      const opening = indexedDB.open('voxiny')
-      opening.addEventListener('success', () => resolve(opening.result))
-      opening.addEventListener('error', () => reject(opening.error))
-    })
-    const reading = database.transaction('storage').objectStore('storage').get('local_list')
-    const text = await new Promise<string>((resolve) => {
-      reading.addEventListener('success', () => resolve(reading.result ?? '[]'))
-    })
-    database.close()
-    return JSON.parse(text).map(({ name }: { name: string }) => name)
-  })
+async function localRecords(page: Page): Promise<string[]> {
+  const records: { name: string }[] = JSON.parse((await storedText(page, 'local_list')) || '[]')
+  return records.map(({ name }) => name)
 }
