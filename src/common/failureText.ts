@@ -5,9 +5,13 @@ import { noReason, type ApiResponse } from './request'
 export const isUnclear = ({ code }: Pick<ApiResponse, 'code'>): boolean =>
   code < 0 || code === 408 || code >= 500
 
+/** Other messages are for the log. */
+const hasWords = ({ code, message }: Pick<ApiResponse, 'code' | 'message'>): boolean =>
+  code > 0 && message !== noReason
+
 /** What the service itself says to a refusal; "" when there is nothing for people to read. */
-export const refusalWords = ({ code, message }: Pick<ApiResponse, 'code' | 'message'>): string =>
-  code > 0 && message !== noReason ? message : ''
+export const refusalWords = (answer: Pick<ApiResponse, 'code' | 'message'>): string =>
+  hasWords(answer) ? answer.message : ''
 
 /**
  * What people are told of a write that didn't succeed: that nobody knows how it ended, else why it was
@@ -20,11 +24,7 @@ export function writeFailure(
   return isUnclear(answer) ? translate('menu.unclear') : refusalWords(answer) || failed
 }
 
-/**
- * What people are told of a request that failed: the service's own words, which may be "". All others
- * are for the log.
- */
-export function failureText({ code, message }: Pick<ApiResponse, 'code' | 'message'>): string {
-  const hasWords = code > 0 && message !== noReason
-  return hasWords ? message : translate('login.phoneBinding.requestFailed')
+/** What people are told of a request that failed: the service's own words, which may be "". */
+export function failureText(answer: Pick<ApiResponse, 'code' | 'message'>): string {
+  return hasWords(answer) ? answer.message : translate('login.phoneBinding.requestFailed')
 }

@@ -12,6 +12,7 @@ import { resetUser } from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
 import { isUnclear, refusalWords } from '../failureText'
 import { translate } from '../i18n'
+import { notWritten, written } from '../lookup'
 import type { ApiResponse } from '../request'
 import { showAppToast } from '../toast'
 import { fetchUserInfo, requestAccountDeletion } from './accountApi'
@@ -90,7 +91,7 @@ export async function deleteAccount() {
 
 /** The service signs a deleted account out everywhere. */
 async function findAccountDeletion(): Promise<ApiResponse | null> {
-  const look = await fetchUserInfo()
-  if (look.code === 401) return { ...look, code: 200 }
-  return look.code === 200 ? { code: 400, message: '', data: null } : null
+  const { code } = await fetchUserInfo()
+  if (code === 401) return written()
+  return code === 200 ? notWritten : null
 }

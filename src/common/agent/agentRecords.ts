@@ -1,6 +1,6 @@
 import type { WebSource } from './citationAnchors'
 
-// What the assistant's service tells, as the app holds it. `agentReaders.ts` makes these records.
+// What the assistant's service tells, as the app holds it. The files beside this one read it.
 
 /** "uncertain": nobody knows whether the service has taken it. "" is no failure. */
 export interface AgentFailure {

@@ -172,12 +172,6 @@ export const store = section({
       'Could not delete the folder. Try again.',
       'フォルダーを削除できませんでした。もう一度お試しください。',
     ],
-    removeFilesFailed: [
-      '文件移除失败，请重试',
-      '無法移除檔案，請再試一次',
-      'Could not remove the files. Try again.',
-      'ファイルを外せませんでした。もう一度お試しください。',
-    ],
     alreadyDeleted: [
       '该文件夹已被删除',
       '此資料夾已被刪除',
