@@ -1,4 +1,4 @@
-import type { AgentTask } from '@/common/agent/agentRecords'
+import { noFailure, type AgentTask } from '@/common/agent/agentRecords'
 import { parseAgentTask, readAgentTask } from '@/common/agent/agentTasks'
 import { readAgentPageItems } from '@/common/agent/agentValues'
 import { isRefused, type SessionCore } from './sessionCore'
@@ -42,7 +42,11 @@ export function createSessionRecovery(core: SessionCore, parts: Parts) {
     core.syncOwner()
     if (state.sending) return
     state.revealTaskId = ''
-    if (!state.conversationId && context.kind !== 'recording') return
+    if (!state.conversationId && context.kind !== 'recording') {
+      // Nothing has been asked yet: whatever failed can be tried again.
+      if (!state.uncertain) state.error = noFailure
+      return
+    }
     state.ready = false
     const isFromHistory = ['loading', 'failed'].includes(state.historyMessagesStatus)
     if (isFromHistory) state.historyMessagesStatus = 'loading'

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { parseAgentCitations } from '@/common/agent/agentCitations'
 import { selectAgentTexts } from '@/common/agent/agentTexts'
+import { outdate } from '@/common/whenOutdated'
 import { buildAgentSession } from '@/store/agent/buildAgentSession'
 import { middleOf, swipe } from '@/testing/touch'
 import { openChat, startChatPage } from '../testing/openChat'
@@ -113,6 +114,24 @@ test('who is signed out is asked to sign in, and a blocked chat says why', async
   await button(copy.send).click()
   await expect.element(shown('Not transcribed yet')).toBeVisible()
   expect(session.state.messages).toEqual([])
+})
+
+test('a new chat doesn’t say that it is offline once it can ask again', async () => {
+  const { assistant } = await openChat()
+  const askOffline = async () => {
+    assistant.cut()
+    await field.fill('Why?')
+    await button(copy.send).click()
+    await expect.element(shown(copy.offline)).toBeVisible()
+    assistant.reconnect()
+  }
+  await askOffline()
+  await button(copy.refresh).click()
+  await expect.element(shown(copy.offline)).not.toBeInTheDocument()
+  await askOffline()
+  outdate('service')
+  await expect.element(shown(copy.offline)).not.toBeInTheDocument()
+  await expect.element(field).toHaveValue('Why?')
 })
 
 test('a suggestion leaves what the user is writing', async () => {
