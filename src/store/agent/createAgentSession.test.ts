@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { chooseFirstSpace, createTeam, selectSpace } from '@/common/team/teamSpaces'
 import { getUserInfo } from '@/store/userStore'
 import { replaceTeamToken } from '@/store/workspaceSession'
+import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
 import { createAgentSession } from './createAgentSession'
 
@@ -30,6 +31,23 @@ test('who closes the app after a question finds it in the history, and its answe
   expect(answer).not.toBe('')
   expect(shown.filter((text) => !answer.startsWith(text))).toEqual([])
   expect(state).toMatchObject({ answer: '', connection: 'idle', error: { kind: '' } })
+})
+
+test('a first question goes on in the conversation whose answer was lost', async () => {
+  await signIn()
+  await getUserInfo()
+  await chooseFirstSpace()
+  const session = createAgentSession({ kind: 'global' })
+  onTestFinished(session.pause)
+  await session.resume()
+  await session.loadHistory()
+  const { state } = session
+  const earlier = state.conversations.map(({ id }) => id)
+  loseAnswer('POST', 'api/agent/conversations')
+  await session.send('What can you do?')
+  await session.loadHistory()
+  expect(state).toMatchObject({ draft: '', error: { kind: '' } })
+  expect(state.conversations.map(({ id }) => id)).toEqual([state.conversationId, ...earlier])
 })
 
 test("a team's chat goes on when its token ends, and ends with the space", async () => {
