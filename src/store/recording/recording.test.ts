@@ -319,4 +319,9 @@ test('in a team, an account records on one phone at a time', async () => {
   const atRemoval = recordTime.value
   await expect.poll(() => recordTime.value).toBeGreaterThan(atRemoval)
   expect(recordingStatus.value).toBe('recording')
+
+  // So does a team that has ended.
+  vi.mocked(apiRequest).mockResolvedValueOnce({ ...refusal, code: 401 })
+  expect(await sendLeaseHeartbeat()).toBe(false)
+  await expect.poll(told).toContain('has ended its connection')
 })

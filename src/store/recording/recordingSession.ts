@@ -252,7 +252,8 @@ export async function sendLeaseHeartbeat(): Promise<boolean> {
   if (context.teamId) {
     if (parseTeamRecordingFreeze(data)) return false
     const errorCode = jsonString(data, 'error_code') ?? ''
-    if (code === 403 || lostSessionCodes.includes(errorCode)) {
+    // A team that has ended knows its tokens no more.
+    if (code === 401 || code === 403 || lostSessionCodes.includes(errorCode)) {
       stopLeaseHeartbeat()
       recordingSessionUnavailable = true
       wsManager.value?.disconnect()
