@@ -13,7 +13,7 @@ import type { ApiResponse } from '@/common/request'
 import type { SendType } from './agentSession'
 import type { ConversationPlace } from './conversationPlace'
 import {
-  longestQuestion,
+  isTooLong,
   referencesTo,
   titleOfQuestion,
   withOwnRecord,
@@ -59,7 +59,7 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
     core.syncOwner()
     const question = { text: text.trim(), resources: toRaw(state.resources), sendType }
     const isEmpty = !question.text && !question.resources.length
-    if (isEmpty || question.text.length > longestQuestion) return
+    if (isEmpty || isTooLong(text)) return
     if (busy() || isBlocked() || !core.canAct()) return
     await ask(question)
   }

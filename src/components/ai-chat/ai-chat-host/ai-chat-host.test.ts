@@ -151,6 +151,17 @@ test('a suggestion leaves what the user is writing', async () => {
   await expect.element(field).toHaveValue('My own question')
 })
 
+test('a spoken question that is too long says so, and can be sent once it is cut', async () => {
+  const { assistant, session } = await openChat()
+  session.state.draft = 'x'.repeat(4010)
+  await expect.element(shown('4010/4000')).toBeVisible()
+  await expect.element(button(copy.send)).toHaveAttribute('aria-disabled', 'true')
+  await field.fill('x'.repeat(4000))
+  await expect.element(shown('4010/4000')).not.toBeInTheDocument()
+  await button(copy.send).click()
+  await vi.waitUntil(() => assistant.streams.size)
+})
+
 test('a question on its way is back in the composer after a restart, unless it had arrived', async () => {
   const { assistant, session: first, redraw } = await openChat()
   assistant.world.authorize = () => new Promise(() => {})
