@@ -5,7 +5,7 @@ import { translate } from '@/common/i18n'
 import { apiRequest } from '@/common/request'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, writeStorage } from '@/platform/storage'
-import { recordingStatus } from './recording/recordingState'
+import { startInProgress } from './recording/recordingState'
 import { accountRevision, userInfo } from './userInfo'
 import {
   getUserInfo,
@@ -77,7 +77,7 @@ test.each([401, 200])(
   },
 )
 
-test('who comes back learns what changed on other phones, but nobody is signed out while they record', async () => {
+test('who comes back learns what changed on other phones, but nobody is signed out while they record or begin to', async () => {
   vi.mocked(fetchUserInfo).mockResolvedValueOnce(confirmed)
   await getUserInfo()
   vi.mocked(fetchUserInfo).mockResolvedValueOnce({
@@ -88,12 +88,12 @@ test('who comes back learns what changed on other phones, but nobody is signed o
   expect(userInfo.nickname).toBe('Bea')
 
   vi.mocked(fetchUserInfo).mockImplementation(async () => {
-    recordingStatus.value = 'recording'
+    startInProgress.value = true
     return { code: 401, message: '', data: null }
   })
   await refreshUser()
   expect(userInfo.isLogin).toBe(true)
-  recordingStatus.value = 'idle'
+  startInProgress.value = false
   vi.mocked(fetchUserInfo).mockResolvedValue({ code: 401, message: '', data: null })
   await refreshUser()
   expect(userInfo.isLogin).toBe(false)

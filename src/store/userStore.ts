@@ -13,7 +13,7 @@ import { isTopPage, replacePage } from '@/platform/pages/pages'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { refreshAccountConfigCache } from './accountConfig'
-import { recordingStatus } from './recording/recordingState'
+import { isRecordingUnderWay } from './recording/recordingState'
 import { accountRevision, readProfile, signedOut, userInfo } from './userInfo'
 import { removeLoginToken, storedUserToken } from './workspaceSession'
 
@@ -52,7 +52,7 @@ const refreshes = latestRun()
  */
 export async function refreshUser() {
   const isLatest = refreshes.start()
-  const isWanted = () => isLatest() && userInfo.isLogin && recordingStatus.value === 'idle'
+  const isWanted = () => isLatest() && userInfo.isLogin && !isRecordingUnderWay()
   if (isWanted()) await askForUser(storedUserToken(), isWanted).catch(() => {})
 }
 
