@@ -86,3 +86,11 @@ const tooManyTries = refuse(429, [
   'Too many wrong codes. Please get a new one.',
   '入力回数の上限を超えました。新しいコードを取得してください。',
 ])
+
+/** To whoever asks for a code, or brings one. */
+export const notAPhone = refuse(400, [
+  '请输入正确的手机号',
+  '請輸入正確的手機號碼',
+  'Enter a valid phone number',
+  '正しい電話番号を入力してください',
+])

@@ -1,6 +1,6 @@
 import { publicApi } from '../api.ts'
 import { accountOfOwner } from '../data/accounts.ts'
-import { checkCode, isEmail, isPhone, sendCode } from '../data/sentCodes.ts'
+import { checkCode, isEmail, isPhone, notAPhone, sendCode } from '../data/sentCodes.ts'
 import { makeLoginToken } from '../data/tokens.ts'
 import { texts } from '../json.ts'
 import { refuse } from '../refusals.ts'
@@ -33,13 +33,6 @@ function signIn(world: World, kind: 'phone' | 'email', address: string, code: st
   const { token } = makeLoginToken(world, accountOfOwner(world, kind, address))
   return { token }
 }
-
-const notAPhone = refuse(400, [
-  '请输入正确的手机号',
-  '請輸入正確的手機號碼',
-  'Enter a valid phone number',
-  '正しい電話番号を入力してください',
-])
 
 const notAnEmail = refuse(400, [
   '请输入正确的邮箱地址',

@@ -1,7 +1,7 @@
 import type { Text } from '../../src/texts.ts'
 import { publicApi } from '../api.ts'
 import { accountOfOwner, findAccount, noteLogin } from '../data/accounts.ts'
-import { checkCode, isPhone } from '../data/sentCodes.ts'
+import { checkCode, isPhone, notAPhone } from '../data/sentCodes.ts'
 import { makeTicket, readTicket, takeTicket } from '../data/tickets.ts'
 import { makeLoginToken } from '../data/tokens.ts'
 import { texts } from '../json.ts'
@@ -41,7 +41,8 @@ publicApi.post('/api/auth/wechat/phone/bind', ({ world, body }) => {
   )
   const wechat = readTicket(world, 'wechat-binding', bind_ticket)
   if (!wechat) return refuseWechat('WECHAT_PHONE_TICKET_INVALID', startAgain)
-  if (area_code !== '86' || !isPhone(phone)) return refuseWechat('WECHAT_PHONE_INVALID', notAPhone)
+  if (area_code !== '86' || !isPhone(phone))
+    return refuseWechat('WECHAT_PHONE_INVALID', notAPhone.message)
 
   const refusal = checkCode(world, phone, code)
   if (refusal) {
@@ -69,13 +70,6 @@ const startAgain: Text = [
   '微信登入已失效，請重新登入',
   'This WeChat sign-in has expired. Please sign in again.',
   'WeChat ログインの有効期限が切れました。もう一度ログインしてください。',
-]
-
-const notAPhone: Text = [
-  '请输入正确的手机号',
-  '請輸入正確的手機號碼',
-  'Enter a valid phone number',
-  '正しい電話番号を入力してください',
 ]
 
 const taken: Text = [
