@@ -11,7 +11,7 @@ import type {
 } from './agentRecords'
 import { parseAgentArtifacts } from './agentResources'
 import { parseAgentToolCall } from './agentToolCalls'
-import { audioIdOfResource, nonNegativeNumber, withoutGaps } from './agentValues'
+import { audioIdOfResource, firstText, nonNegativeNumber, withoutGaps } from './agentValues'
 
 const readStepStatus = oneOf(
   ['pending', 'running', 'waiting_user', 'success', 'failed', 'skipped'],
@@ -153,8 +153,8 @@ const readInputKind = oneOf(['audio', 'document', 'image', 'artifact', 'card', '
 
 function parseInputResource(entry: Record<string, unknown>) {
   const kind = readInputKind(entry.resource_type)
-  const named = entry.resource_public_id ?? entry.public_id ?? entry.resource_ref
-  const id = kind === 'audio' ? audioIdOfResource(entry) : trimmedString(named)
+  const named = [entry.resource_public_id, entry.public_id, entry.resource_ref]
+  const id = kind === 'audio' ? audioIdOfResource(entry) : firstText(named.map(trimmedString))
   if (!kind || !id) return null
   return { id, kind, title: coerceString(entry.title), primary: entry.is_primary === true }
 }

@@ -47,7 +47,8 @@ export function createConversationPlace(core: SessionCore) {
     const conversation = reply?.code === 200 ? parseAgentConversation(reply.data) : null
     if (!isCurrent()) return conversation && { conversation_id: conversation.id }
     if (!conversation) {
-      core.track('taskCreated', { result: 'failed', error_type: String(reply?.code) })
+      const error_type = String(reply?.code ?? 'conversation_unavailable')
+      core.track('taskCreated', { result: 'failed', error_type })
       state.error = core.failureOf(reply ?? undefined)
       if (reply?.code === 403) await hooks.denied()
       return null

@@ -47,14 +47,14 @@ export function createSessionRepeats(
     core.track('stop', { task_id: task.id })
     const send = () => hooks.api.cancel(core.owner(), task.id)
     const reply = await core.write({ name: `agentTask:${task.id}` }, send)
-    if (!reply || !isCurrent()) return false
-    const isStopped = reply.code === 200
+    if (!isCurrent()) return false
+    const isStopped = reply?.code === 200
     core.track('stopResult', {
       task_id: task.id,
       result: isStopped ? 'success' : 'failed',
-      error_type: isStopped ? undefined : String(reply.code),
+      error_type: isStopped ? undefined : String(reply?.code ?? 'network'),
     })
-    if (!isStopped) state.error = core.failureOf(reply)
+    if (!isStopped) state.error = core.failureOf(reply ?? undefined)
     const isRead = isStopped && (await refresh.refreshTask())
     if (!isCurrent()) return false
     state.stopping = false
