@@ -62,6 +62,17 @@ test('what somebody pasted without a blank for pages becomes a PDF, too', async 
   expect(Number(/\/Count (\d+)/.exec(pdf)?.[1])).toBeGreaterThan(5)
 })
 
+test.each([
+  ['blanks', ' '.repeat(200_000)],
+  ['digits', '1'.repeat(200_000)],
+])('a text full of %s holds the service up for nobody', (_, filling) => {
+  const text = `a\n${filling}b`
+  const start = performance.now()
+  writeMarkdown([...readMarkdown(text), { kind: 'text', text }])
+  writeSubtitles([{ begin: 0, end: 1, lines: [text] }])
+  expect(performance.now() - start).toBeLessThan(3000)
+})
+
 test('subtitles have their times, also after hours, and no empty line within', () => {
   const lines = ['a\n\nb', '']
   expect(writeSubtitles([{ begin: 3_723_004, end: 3_723_004, lines }])).toBe(

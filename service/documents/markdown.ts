@@ -3,7 +3,9 @@ import { piecesOf, type Block, type Paragraph, type Piece } from './block.ts'
 
 /** Reads what the service or people wrote about a recording. Nothing of its signs is left. */
 export function readMarkdown(text: string): Block[] {
-  return blocksIn(marked.lexer(text, { gfm: true, breaks: true }))
+  // The lexer looks at each blank anew for all that follow it: thousands would take minutes.
+  const sparse = text.replace(/[^\S\n]{100,}/g, (blanks) => blanks.slice(0, 100))
+  return blocksIn(marked.lexer(sparse, { gfm: true, breaks: true }))
 }
 
 function blocksIn(tokens: Token[], level = 0): Block[] {
@@ -65,7 +67,7 @@ function piecesIn(tokens: Token[], look: Omit<Piece, 'text'> = {}): Piece[] {
   })
 }
 
-const signs = /[\\`*_[\]<>|~]|^(?=#{1,6}\s)|^(?=[-+]\s|[-=]+\s*$)|(?<=^\d+)(?=[.)]\s)/gm
+const signs = /[\\`*_[\]<>|~]|^(?=#{1,6}\s)|^(?=[-+]\s|[-=]+\s*$)|(?<=^\d{1,9})(?=[.)]\s)/gm
 
 /** The same document as markdown. */
 export function writeMarkdown(blocks: Block[]) {
@@ -81,7 +83,8 @@ export function writeMarkdown(blocks: Block[]) {
     }
     const text = piecesOf(block)
       .map((piece) => {
-        const [, before = '', words = '', after = ''] = /^(\s*)(.*?)(\s*)$/s.exec(piece.text) ?? []
+        const words = piece.text.trim()
+        const [before = '', after = ''] = words ? piece.text.split(words, 2) : [piece.text]
         const mark = words ? `${piece.isBold ? '**' : ''}${piece.isItalic ? '*' : ''}` : ''
         return `${before}${mark}${escaped(words)}${[...mark].toReversed().join('')}${after}`
       })

@@ -10,7 +10,7 @@ export function writeSubtitles(subtitles: Subtitle[]) {
   return subtitles
     .map(({ begin, end, lines }, index) => {
       // An empty line would end the subtitle.
-      const text = lines.map((line) => line.replace(/\s*\n\s*/g, '\n').trim()).filter(Boolean)
+      const text = lines.flatMap((line) => line.split('\n').flatMap((part) => part.trim() || []))
       return `${index + 1}\n${time(begin)} --> ${time(Math.max(begin + 1, end))}\n${text.join('\n')}\n`
     })
     .join('\n')

@@ -12,6 +12,8 @@ export function isFromOtherSite({
   headers: { host = '', origin },
 }: IncomingMessage) {
   const isOurHost = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(host)
-  const isSigned = method === 'GET' && /\/storage\/[^?]+\?(.+&)?signature=/.test(url)
+  const [path = '', query] = url.split('?', 2)
+  const isStored = method === 'GET' && path.includes('/storage/')
+  const isSigned = isStored && new URLSearchParams(query).has('signature')
   return !isOurHost || (!isSigned && origin !== undefined && !origin.endsWith(`//${host}`))
 }

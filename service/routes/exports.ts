@@ -50,6 +50,8 @@ api.get('/api/export/file/status', (request) => {
   }
 })
 
+const longestAddress = 254
+
 /** Twice the same while the first one is on its way: somebody heard no answer, and wants one e-mail. */
 const onTheirWay = new Map<string, Promise<Refusal | undefined>>()
 
@@ -58,7 +60,8 @@ api.post('/api/export/submit', (request) => {
   const order = readOrder(request)
   if (order instanceof Refusal) return order
   const to = texts(body, 'to_email').to_email.trim()
-  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(to) || body.source !== 'audio') return refusals.invalid
+  const isAddress = to.length <= longestAddress && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(to)
+  if (!isAddress || body.source !== 'audio') return refusals.invalid
   const key = JSON.stringify([asker.account.id, to, order])
   const sending = onTheirWay.get(key) ?? send(request, order, to)
   onTheirWay.set(key, sending)

@@ -85,7 +85,7 @@ const letters = new Intl.Segmenter()
 /** Breaks between words; punctuation stays with the word before it. */
 function inLines(text: string, maxWidth: number, widthOf: (part: string) => number): Line[] {
   const lines: Line[] = []
-  for (const paragraph of text.split(/\s*\n\s*/)) {
+  for (const paragraph of text.split('\n').flatMap((part) => part.trim() || [])) {
     let line: Line = { text: '', width: 0 }
     const add = (part: string) => {
       line = { text: line.text + part, width: line.width + widthOf(part) }
