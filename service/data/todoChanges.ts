@@ -71,9 +71,12 @@ function readChanges(body: JsonObject): Partial<Todo> | undefined {
   if ('deadline' in body) changes.deadline = deadline
   if ('status' in body) changes.status = statuses.find((known) => known === body.status)
   if ('priority' in body) changes.priority = priorities.find((known) => known === body.priority)
+  // They come with the list of a whole team.
+  const areShort = title.length <= 510 && content.length <= 5000 && assignee.length <= 200
   const isSound =
+    areShort &&
     changes.title !== '' &&
-    (!deadline || !Number.isNaN(Date.parse(deadline))) &&
+    (!deadline || (deadline.length <= 100 && !Number.isNaN(Date.parse(deadline)))) &&
     (!('status' in body) || changes.status) &&
     (!('priority' in body) || changes.priority)
   return isSound ? changes : undefined

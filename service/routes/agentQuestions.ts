@@ -22,7 +22,7 @@ api.get('/api/agent/models', ({ incoming }) => ({
 publicApi.get('/api/ai/default-questions', ({ asker, query, incoming }) => {
   const { category = '' } = query
   if (!asker && category !== 'ai') return refusals.signInAgain
-  const questions = firstQuestions[category] ?? []
+  const questions = (Object.hasOwn(firstQuestions, category) && firstQuestions[category]) || []
   return {
     questions: questions.map((text) => ({
       question: textIn(localeOf(incoming), text),

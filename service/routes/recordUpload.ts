@@ -5,6 +5,7 @@ import { linkOf } from '../data/links.ts'
 import { marks } from '../data/marks.ts'
 import { contentsOf, isForNewRecord, moveObject, objects } from '../data/objects.ts'
 import { findSession, unknownSession } from '../data/recordingSessions.ts'
+import { longestName } from '../data/recordChanges.ts'
 import {
   attachments,
   newNumber,
@@ -58,12 +59,12 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
   const record = newRecord({
     space: asker.space,
     manager: asker.account.id,
-    source: given.source,
+    source: cut(given.source),
     duration: sound ? Math.max(1, Math.round(sound.duration)) : amount(body, 'duration'),
     sound: key,
-    format: sound?.format ?? given.format,
+    format: sound?.format ?? cut(given.format),
     size: amount(body, 'file_size'),
-    fileName: given.filename,
+    fileName: cut(given.filename),
     language: languageOf(given.lang, localeOf(incoming)),
     conversation: recorded ?? anyConversation(),
     liveTranscript: live,
@@ -85,6 +86,11 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
   for (const one of files) moveObject(world, one, asker.space)
   return answerFor(record)
 })
+
+/** No recording is refused for its name. Half an emoji at the end goes, too. */
+function cut(text: string) {
+  return text.slice(0, longestName).replace(/\p{Cs}$/u, '')
+}
 
 /** One that never reached the storage has no key. */
 function picturesIn(body: JsonObject) {

@@ -185,6 +185,14 @@ test('people rename, collect and find their records', async () => {
   expect(await list()).toHaveLength(2)
 })
 
+test('no name fills the list that a whole team loads', async () => {
+  const endless = 'a'.repeat(1000)
+  const { data } = await submit(await upload('app/original/1.wav', wav(1)), { filename: endless })
+  const path = `api/audio-update/${String(data.public_id)}`
+  expect(await call('PUT', path, { title: endless })).toMatchObject({ code: 400 })
+  expect(await list()).toMatchObject([{ file_name: endless.slice(0, 255), ai_title: '' }])
+})
+
 test('deleted records are gone with their sound, in a team they wait in its bin', async () => {
   const objectsLeft = async () => {
     const key = encodeURIComponent('app/original/1.wav')

@@ -59,7 +59,14 @@ test('a change touches only the fields that it names', async () => {
   await call('PUT', `api/todos/${id}`, { status: 'done' })
   const changed = { title: 'Call', content: 'About the price', deadline: null, status: 'done' }
   expect(await grouped()).toMatchObject({ list: [{ todos: [changed] }] })
-  for (const wrong of [{ title: ' ' }, { deadline: 'soon' }, { status: 'lost' }]) {
+  const endless = 'a'.repeat(10_000)
+  for (const wrong of [
+    { title: ' ' },
+    { title: endless },
+    { content: endless },
+    { deadline: 'soon' },
+    { status: 'lost' },
+  ]) {
     expect(await call('PUT', `api/todos/${id}`, wrong)).toMatchObject({ code: 400 })
   }
 
