@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { calendarAdd, calendarDelete } from '@/platform/plugins/ts-calendar'
+import { calendarAdd, calendarDelete, calendarFind } from '@/platform/plugins/ts-calendar'
 import { readStorage } from '@/platform/storage'
 import { setAppLocale } from '../i18n'
 import { showAppToast } from '../toast'
 import {
+  followTodos,
   hasCalendarReminder,
   normalizeReminderId,
   refreshTodoReminder,
@@ -55,6 +56,32 @@ test('the phone reminds a quarter of an hour before, and keeps in step with the 
   await refreshTodoReminder(todo, todo, '')
   expect(hasCalendarReminder(12)).toBe(false)
   await vi.waitFor(() => expect(toasts()).toEqual(['Added to calendar']))
+})
+
+test('a to-do that another phone has moved or finished reminds at its new time, or no more', async () => {
+  await set(todo)
+  const event = vi.mocked(calendarAdd).mock.lastCall?.[0]
+  vi.mocked(calendarFind).mockReturnValue(event)
+  followTodos([todo, { ...todo, id: 13 }], 'Weekly')
+  expect(calendarDelete).not.toHaveBeenCalled()
+
+  followTodos([{ ...todo, deadline: '2026-03-06 09:00:00' }], 'Weekly')
+  const dtstart = new Date(2026, 2, 6, 9).getTime()
+  const added = expect.objectContaining({ dtstart, notes: 'From recording: Weekly' })
+  await vi.waitFor(() => expect(calendarAdd).toHaveBeenLastCalledWith(added))
+  await vi.waitFor(() => expect(hasCalendarReminder(12)).toBe(true))
+  followTodos([{ ...todo, status: 'done' }], 'Weekly')
+  await vi.waitFor(() => expect(hasCalendarReminder(12)).toBe(false))
+  expect(calendarAdd).toHaveBeenCalledTimes(2)
+})
+
+test('whoever was reminded is reminded again only when the to-do comes later', async () => {
+  await set(todo)
+  vi.mocked(calendarFind).mockReturnValue(undefined)
+  followTodos([todo], '')
+  expect(calendarDelete).not.toHaveBeenCalled()
+  followTodos([{ ...todo, deadline: '2999-03-05 18:00:00' }], '')
+  await vi.waitFor(() => expect(calendarAdd).toHaveBeenCalledTimes(2))
 })
 
 test('a reminder that could not be removed is still there, and the user who asked hears of it', async () => {

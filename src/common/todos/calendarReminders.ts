@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { calendarAdd, calendarDelete } from '@/platform/plugins/ts-calendar'
+import { calendarAdd, calendarDelete, calendarFind } from '@/platform/plugins/ts-calendar'
 import { writeStorage } from '@/platform/storage'
 import { translate } from '../i18n'
 import { storedText } from '../storedText'
@@ -21,6 +21,8 @@ type RefusedCallback = () => void
 const storageKey = 'todo_calendar_reminder_ids'
 /** In ms. */
 const eventLength = 30 * 60_000
+/** In minutes. */
+const remindBefore = 15
 const toastDelay = 300
 
 /** The to-dos that the phone reminds of, whoever they belong to. Replaced whole. */
@@ -87,6 +89,25 @@ export async function removeTodoReminder(todo: Pick<ReminderTodo, 'id'>) {
   if (hasCalendarReminder(todo.id)) await removeReminder(todo)
 }
 
+/** Another phone may have changed or finished them. Says nothing. */
+export function followTodos(todos: readonly ReminderTodo[], sourceTitle: string) {
+  for (const todo of todos) {
+    if (hasCalendarReminder(todo.id) && isOutdated(todo)) {
+      void refreshTodoReminder(todo, todo, sourceTitle)
+    }
+  }
+}
+
+function isOutdated(todo: ReminderTodo): boolean {
+  const id = normalizeReminderId(todo.id)
+  if (leaving.has(id) || !todo.title) return false
+  const start = isOpenAndDue(todo) ? parseTime(todo.deadline) : null
+  const event = calendarFind(id)
+  if (event) return event.dtstart !== start || event.title !== todo.title
+  // It has reminded already: only a later time is worth another one.
+  return start !== null && start - remindBefore * 60_000 > Date.now()
+}
+
 function isOpenAndDue({ deadline, status }: ReminderTodo) {
   return deadline !== '' && status !== 'done'
 }
@@ -95,7 +116,13 @@ async function addReminder(todo: ReminderTodo, source: string, onRefused?: Refus
   const id = normalizeReminderId(todo.id)
   const dtstart = parseTime(todo.deadline)
   const notes = source && translate('detail.todo.calendarSourceDesc', { source })
-  const event = { id, title: todo.title, notes, dtend: (dtstart ?? 0) + eventLength, reminder: 15 }
+  const event = {
+    id,
+    title: todo.title,
+    notes,
+    dtend: (dtstart ?? 0) + eventLength,
+    reminder: remindBefore,
+  }
   const canBeAdded = id !== '' && todo.title !== '' && dtstart !== null
   const answer = canBeAdded ? await calendarAdd({ ...event, dtstart }) : 'failed'
 
@@ -105,10 +132,15 @@ async function addReminder(todo: ReminderTodo, source: string, onRefused?: Refus
   else toastLater(answer === 'added' ? 'calendarAddSuccess' : 'calendarAddFailed')
 }
 
+/** Their events are being taken out of the calendar. */
+const leaving = new Set<string>()
+
 /** A reminder that could not be removed is still there, and shows as such. */
 async function removeReminder(todo: Pick<ReminderTodo, 'id'>, isAsked = false) {
   const id = normalizeReminderId(todo.id)
+  leaving.add(id)
   const isRemoved = await calendarDelete(id)
+  leaving.delete(id)
   if (isRemoved) forget(id)
   if (isAsked) toastLater(isRemoved ? 'calendarRemoveSuccess' : 'calendarRemoveFailed')
   return isRemoved

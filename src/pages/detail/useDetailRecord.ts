@@ -63,6 +63,8 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     { flush: 'sync' },
   )
 
+  watch(() => state.todos, reminders.follow)
+
   // It is loaded once the user's space is known, and again when they come back to that space.
 
   const isUnread = pageQuery().is_read === '0'

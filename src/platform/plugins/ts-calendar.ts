@@ -35,14 +35,17 @@ export async function calendarAdd(event: CalendarEvent): Promise<'added' | 'refu
   return (await replace(event.id, event)) ? 'added' : 'failed'
 }
 
+/** Nothing once it has reminded. */
+export const calendarFind = (id: string) => events.find((event) => event.id === id)
+
 /** Also true when there was none, or none any more. */
 export async function calendarDelete(id: string): Promise<boolean> {
-  return !events.some((event) => event.id === id) || replace(id)
+  return !calendarFind(id) || replace(id)
 }
 
 /** What the disk refuses hasn't happened: it would come back, or be gone, with the next start. */
 async function replace(id: string, event?: CalendarEvent) {
-  const before = events.find((known) => known.id === id)
+  const before = calendarFind(id)
   put(id, event)
   try {
     await saveStorage(storageKey, events)

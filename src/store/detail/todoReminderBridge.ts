@@ -1,5 +1,6 @@
 import type { RecordTodo } from '@/common/detail/recordTodos'
 import {
+  followTodos,
   refreshTodoReminder,
   removeTodoReminder,
   setTodoReminder,
@@ -48,7 +49,10 @@ export function createTodoReminderBridge(host: TodoReminderHost) {
     } else if (before) void removeTodoReminder(reminderOf(before))
   }
 
-  return { toggle, sync }
+  /** As the service has them by now. */
+  const follow = (todos: readonly RecordTodo[]) => followTodos(todos.map(reminderOf), host.title())
+
+  return { toggle, sync, follow }
 }
 
 function reminderOf({ id, title, deadline, done }: RecordTodo): ReminderTodo {

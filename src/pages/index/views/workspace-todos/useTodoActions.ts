@@ -1,6 +1,7 @@
-import { ref, shallowReactive, shallowRef, useTemplateRef } from 'vue'
+import { ref, shallowReactive, shallowRef, useTemplateRef, watch } from 'vue'
 import { translate } from '@/common/i18n'
 import {
+  followTodos,
   hasCalendarReminder,
   refreshTodoReminder,
   removeTodoReminder,
@@ -183,6 +184,13 @@ export function useTodoActions(host: TodoActionsHost) {
       }
     })
   }
+
+  watch(
+    () => store.state.groups,
+    (groups) => {
+      for (const { items, title } of groups) followTodos(items.map(reminderTodo), title)
+    },
+  )
 
   return {
     ticks,
