@@ -123,7 +123,10 @@ function mouseStep(event: PointerEvent, fingers: number): DragStep {
 }
 
 function selectsText(target: EventTarget | null) {
-  return target instanceof Element && getComputedStyle(target).userSelect !== 'none'
+  if (!(target instanceof Element)) return false
+  const { userSelect, webkitUserSelect } = getComputedStyle(target)
+  // Safari has only the older name.
+  return (userSelect || webkitUserSelect) !== 'none'
 }
 
 /** None follows the drag of a finger either. */

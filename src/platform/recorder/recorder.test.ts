@@ -191,14 +191,45 @@ test('a disk that fills up ends the recording while there is room to note it', a
   expect(await mediaDuration(await readFile(path))).toBeGreaterThan(0.3)
 })
 
-test('a browser that gives sound only to an audio context records, too', async () => {
+/** As in the browsers that give sound only to an audio context. */
+function hideTrackProcessor() {
   const processor = Reflect.getOwnPropertyDescriptor(globalThis, 'MediaStreamTrackProcessor')
   Reflect.deleteProperty(globalThis, 'MediaStreamTrackProcessor')
+  onTestFinished(() => {
+    if (processor) Object.defineProperty(globalThis, 'MediaStreamTrackProcessor', processor)
+  })
+}
+
+test('a browser that gives sound only to an audio context records, too', async () => {
+  hideTrackProcessor()
   const { recorder, events, path } = await record()
   recorder.stopRecording()
   await expect.poll(() => events).toEqual(['start', 'stop'])
   expect(await mediaDuration(await readFile(path))).toBeGreaterThan(0.3)
-  if (processor) Object.defineProperty(globalThis, 'MediaStreamTrackProcessor', processor)
+})
+
+test('a browser that lets no sound in before a tap counts as silent until then', async () => {
+  hideTrackProcessor()
+  let isTapped = false
+  vi.stubGlobal(
+    'AudioContext',
+    class extends AudioContext {
+      constructor(options: AudioContextOptions) {
+        super(options)
+        void super.suspend()
+      }
+      override resume = () => (isTapped ? super.resume() : new Promise<void>(() => {}))
+    },
+  )
+  const events: string[] = []
+  const recorder = new RecordManager('standard')
+  recorder.onRecordingEvent((event) => events.push(event))
+  recorder.startRecording()
+  await expect.poll(() => events, start).toEqual(['start', 'interruption_began'])
+  isTapped = true
+  document.body.click()
+  await expect.poll(() => events).toEqual(['start', 'interruption_began', 'interruption_resume'])
+  await expect.poll(() => recorder.getRecordedDuration()).toBeGreaterThan(300)
 })
 
 test('the file of a recording can be deleted only once that has ended', async () => {

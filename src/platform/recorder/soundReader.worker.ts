@@ -2,6 +2,12 @@ import { resampler } from './resampler'
 import type { SoundSource } from './soundTask'
 import { sampleRate } from './wav'
 
+/** What an audio context hears, at its own rate. */
+interface TappedSound {
+  samples: Float32Array
+  sampleRate: number
+}
+
 /**
  * Hands over what a microphone hears, in one channel at the recorder's rate, until it falls silent.
  * `time` is when it was heard, on the clock of `performance.now`.
@@ -10,26 +16,33 @@ export async function readSound(
   source: SoundSource,
   heard: (samples: Float32Array, time: number) => void,
 ) {
+  const toOurRate = followRate()
   if (source instanceof MessagePort) {
     // It stands in one queue with the page's orders, so that none overtakes it.
-    source.addEventListener('message', ({ data }: MessageEvent<Float32Array>) =>
-      heard(data, performance.now()),
+    source.addEventListener('message', ({ data }: MessageEvent<TappedSound>) =>
+      heard(toOurRate(data.samples, data.sampleRate), performance.now()),
     )
     source.start()
     return
   }
   const reader = source.getReader()
   const timeOf = soundClock()
-  let rate = 0
-  let toOurRate = resampler(sampleRate, sampleRate)
   for (;;) {
     const { done, value: data } = await reader.read()
     if (done) return
-    // A headset that is put on can bring another one.
-    if (data.sampleRate !== rate) toOurRate = resampler(data.sampleRate, sampleRate)
-    rate = data.sampleRate
-    heard(toOurRate(mixDown(data)), timeOf(data.timestamp / 1000))
+    heard(toOurRate(mixDown(data), data.sampleRate), timeOf(data.timestamp / 1000))
     data.close()
+  }
+}
+
+/** A headset that is put on can bring another rate. */
+function followRate() {
+  let rate = sampleRate
+  let convert = resampler(rate, sampleRate)
+  return (samples: Float32Array, from: number): Float32Array => {
+    if (from !== rate) convert = resampler(from, sampleRate)
+    rate = from
+    return convert(samples)
   }
 }
 

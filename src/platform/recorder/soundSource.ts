@@ -1,7 +1,7 @@
+import { sleep } from '../sleep'
 // oxlint-disable-next-line import/default -- Vite gives the address of the built file
 import soundTapAddress from './soundTap.worker.ts?worker&url'
 import type { SoundSource } from './soundTask'
-import { sampleRate } from './wav'
 
 export interface OpenSource {
   source: SoundSource
@@ -16,6 +16,9 @@ declare class MediaStreamTrackProcessor {
 
 /** In pieces of 10 ms: a disk may keep the writer waiting for so long. */
 const patience = 1000
+
+/** In ms. An audio context that doesn't run by then may never do. */
+const wakingPatience = 1000
 
 /**
  * A microphone's sound, on a way that doesn't lead through the page. `changed` tells when the browser
@@ -36,8 +39,9 @@ async function tapSound(
   track: MediaStreamTrack,
   changed: (isAsleep: boolean) => void,
 ): Promise<OpenSource> {
-  // Large steps: a busy phone misses small ones.
-  const context = new AudioContext({ sampleRate, latencyHint: 0.1 })
+  // Large steps: a busy phone misses small ones. At its own rate: some browsers refuse a microphone's
+  // sound to a context that has another.
+  const context = new AudioContext({ latencyHint: 0.1 })
   await context.audioWorklet.addModule(soundTapAddress)
   const tap = new AudioWorkletNode(context, 'sound-tap', {
     channelCount: 1,
@@ -50,13 +54,16 @@ async function tapSound(
 
   const closed = new AbortController()
   const { signal } = closed
-  // Phones stop it for a call, and some wait to be asked before it goes on.
-  const wake = () => {
-    if (context.state !== 'running') context.resume().catch(() => {})
+  // Phones stop it for a call. Some wait to be asked before it goes on, or for a tap.
+  const wake = async () => {
+    if (context.state !== 'running') await context.resume().catch(() => {})
   }
-  context.addEventListener('statechange', () => changed(context.state !== 'running'), { signal })
+  const noteState = () => changed(context.state !== 'running')
   document.addEventListener('visibilitychange', wake, { signal })
-  wake()
+  document.addEventListener('click', wake, { signal, capture: true })
+  await Promise.race([wake(), sleep(wakingPatience)])
+  context.addEventListener('statechange', noteState, { signal })
+  noteState()
   return {
     source: port2,
     close() {

@@ -3,6 +3,7 @@
 declare abstract class AudioWorkletProcessor {
   readonly port: MessagePort
 }
+declare const sampleRate: number
 declare function registerProcessor(name: string, processor: new () => AudioWorkletProcessor): void
 
 /** Sends on all that it hears. */
@@ -18,7 +19,7 @@ class SoundTap extends AudioWorkletProcessor {
   process([input]: Float32Array[][]) {
     // The browser uses the same memory again.
     const samples = input?.[0]?.slice()
-    if (samples) this.listener?.postMessage(samples, [samples.buffer])
+    if (samples) this.listener?.postMessage({ samples, sampleRate }, [samples.buffer])
     return true
   }
 }
