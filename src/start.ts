@@ -1,3 +1,4 @@
+import { lookForDisk } from '@/platform/diskSpace'
 import { asFailure } from '@/platform/failure'
 import { openFiles } from '@/platform/files/files'
 import { admitLaunchLink } from '@/platform/launchLink'
@@ -16,7 +17,7 @@ hearOfNotifications()
 try {
   admitLaunchLink(await enterApp())
   // The app's modules read storage and files as they load, so the phone is ready before them.
-  await Promise.all([openStorage(), openFiles(), openPermissions(), lookAtNetwork()])
+  await Promise.all([lookForDisk(), openStorage(), openFiles(), openPermissions(), lookAtNetwork()])
   await receiveSharedFiles()
   await import('./main')
   hearOfSharedFiles()

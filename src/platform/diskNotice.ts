@@ -30,4 +30,13 @@ const notices: Record<RefusedWrite, { title: Text; content: Text }> = {
       '最新の変更をデバイスに保存できませんでした。問題が続く場合は、ブラウザーを再起動してください。',
     ],
   },
+  'no disk': {
+    title: ['无法在此录音', '無法在此錄音', 'No recording here', 'ここでは録音できません'],
+    content: [
+      '浏览器不允许在此标签页中保存文件，因此无法录音或导入。如果正在使用无痕浏览，请在普通标签页中打开闻笺。',
+      '瀏覽器不允許在此分頁中儲存檔案，因此無法錄音或匯入。如果正在使用私密瀏覽，請在一般分頁中開啟 Voxiny。',
+      'The browser saves no files in this tab, so you can’t record or import. If you’re browsing privately, open Voxiny in a normal tab.',
+      'このタブではブラウザーがファイルを保存しないため、録音や読み込みができません。プライベートブラウズ中の場合は、通常のタブで Voxiny を開いてください。',
+    ],
+  },
 }

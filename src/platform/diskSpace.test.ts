@@ -1,5 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { reportRefusedWrite, tellRefusedWrites, type RefusedWrite } from './diskSpace'
+import {
+  hasPlaceForFiles,
+  lookForDisk,
+  reportRefusedWrite,
+  tellRefusedWrites,
+  type RefusedWrite,
+} from './diskSpace'
 
 test('the user hears of a trouble once, also of one from before the notices could show', () => {
   vi.spyOn(console, 'error').mockReturnValue()
@@ -20,5 +26,24 @@ test('the user hears of a trouble once, also of one from before the notices coul
   vi.advanceTimersByTime(90_000)
   reportRefusedWrite(new Error('input/output error'))
   expect(told).toEqual(['disk full', 'disk fault'])
+  vi.useRealTimers()
+})
+
+test('who browses privately learns at the start, and at each try, that nothing can be recorded', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  // What another test reported is no longer news.
+  vi.useFakeTimers({ toFake: ['performance'] })
+  vi.advanceTimersByTime(3_600_000)
+  const told: RefusedWrite[] = []
+  tellRefusedWrites((refusal) => told.push(refusal))
+  await lookForDisk()
+  expect([hasPlaceForFiles(), told]).toEqual([true, []])
+
+  const refusal = new DOMException('not in a private tab', 'SecurityError')
+  vi.spyOn(navigator.storage, 'getDirectory').mockRejectedValue(refusal)
+  await lookForDisk()
+  expect(told).toEqual(['no disk'])
+  expect(hasPlaceForFiles()).toBe(false)
+  expect(told).toEqual(['no disk', 'no disk'])
   vi.useRealTimers()
 })

@@ -3,7 +3,7 @@ import { logFor } from './log'
 
 const { error } = logFor('platform/diskSpace')
 
-export type RefusedWrite = 'disk full' | 'disk fault'
+export type RefusedWrite = 'disk full' | 'disk fault' | 'no disk'
 
 /** Refusals that follow each other sooner than this are one trouble, told once. */
 const quietTime = 60_000
@@ -11,13 +11,36 @@ const quietTime = 60_000
 let tellUser: ((refusal: RefusedWrite) => void) | undefined
 let untold: RefusedWrite | undefined
 let lastRefusal = -Infinity
+let hasDisk = true
 
 /** A write that did not reach the disk: the user must learn of it, or a recording is lost in silence. */
 export function reportRefusedWrite(reason: unknown) {
   error('the disk refused a write:', asFailure(reason).errMsg)
   const isNewTrouble = performance.now() - lastRefusal > quietTime
   lastRefusal = performance.now()
-  if (isNewTrouble) tell(isFullDisk(reason) ? 'disk full' : 'disk fault')
+  if (isNewTrouble) tell(kindOf(reason))
+}
+
+function kindOf(reason: unknown): RefusedWrite {
+  if (!hasDisk) return 'no disk'
+  return isFullDisk(reason) ? 'disk full' : 'disk fault'
+}
+
+/** Some browsers keep no files in private tabs. The user learns it before they record there. */
+export async function lookForDisk() {
+  try {
+    await navigator.storage.getDirectory()
+    hasDisk = true
+  } catch (reason) {
+    hasDisk = false
+    reportRefusedWrite(reason)
+  }
+}
+
+/** For whatever makes a file that can't be made twice. Tells the user why when it can't begin. */
+export function hasPlaceForFiles(): boolean {
+  if (!hasDisk) tell('no disk')
+  return hasDisk
 }
 
 /** Whoever draws the phone's notices tells the user; what was refused before is told at once. */

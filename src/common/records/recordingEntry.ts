@@ -1,3 +1,4 @@
+import { hasPlaceForFiles } from '@/platform/diskSpace'
 import { askForLastingStorage } from '@/platform/lastingStorage'
 import { pageUrl } from '@/platform/pages/address'
 import { closePages, openPage, openPages } from '@/platform/pages/pages'
@@ -44,6 +45,7 @@ export function openRecordingPage(folderId = '') {
     openLogin(returnUrl(folder))
     return
   }
+  if (!hasPlaceForFiles()) return
   const isFull = LocalListStore.list.length >= offlineRecordingLimit
   if (!isConnected() && isFull && recordingStatus.value === 'idle') {
     void explainLimit()
