@@ -94,6 +94,7 @@ export async function currentPermission(permission: Permission): Promise<Permiss
 /** Asks the user, unless the answer is known to be yes. Never rejects. */
 export async function requestPermission(permission: Permission): Promise<boolean> {
   if (permissionState(permission) === 'granted') return true
+  if (permission === 'notifications') await untilTapped()
   try {
     const granted = await whileAskingFor(permission, requests[permission])
     // The browser's own notice may come later than the caller's next look.
@@ -103,6 +104,12 @@ export async function requestPermission(permission: Permission): Promise<boolean
     warn(`no ${permission}:`, asFailure(reason).errMsg)
     return false
   }
+}
+
+/** But for Chromium, browsers ask for notifications only when the user has just tapped. */
+async function untilTapped() {
+  if ('userAgentData' in navigator || navigator.userActivation.isActive) return
+  await new Promise((resolve) => addEventListener('click', resolve, { once: true, capture: true }))
 }
 
 const requests: Record<Permission, () => Promise<boolean>> = {
