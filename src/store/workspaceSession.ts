@@ -233,6 +233,12 @@ export function forgetOtherTeamLists(account: string, teamIds: readonly string[]
   for (const key of storageKeys().filter(isLeft)) removeStorage(key)
 }
 
+/** The account has ended. */
+export function forgetLists(account: string) {
+  forgetOtherTeamLists(account, [])
+  removeStorage(localListKey(account, ''))
+}
+
 export function currentLocalListKey(account: string): string {
   return localListKey(account, teamSession.teamId)
 }

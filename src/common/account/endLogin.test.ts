@@ -1,11 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { closePages, isTopPage, openPage } from '@/platform/pages/pages'
-import { readStorage } from '@/platform/storage'
+import { readStorage, storageKeys, writeStorage } from '@/platform/storage'
+import { keepDraftText } from '@/store/drafts'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { userInfo } from '@/store/userInfo'
 import { getUserInfo } from '@/store/userStore'
-import { storedUserToken } from '@/store/workspaceSession'
+import { localListKey, storedUserToken } from '@/store/workspaceSession'
 import { pageOf, startPages } from '@/testing/pages'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
@@ -45,6 +46,10 @@ test('who signs out finds the home page without them, but never while recording'
 })
 
 test('a deleted account is gone from the phone, wherever its user went meanwhile', async () => {
+  const { user_id } = userInfo
+  writeStorage(localListKey(user_id, ''), '[]')
+  writeStorage(localListKey(user_id, 'team'), '[]')
+  keepDraftText(['comment', 'aud_1'], 'Not for everybody')
   const deletion = deleteAccount()
   await vi.waitUntil(() => readStorage(pendingKey) === true)
   await closePages()
@@ -52,6 +57,7 @@ test('a deleted account is gone from the phone, wherever its user went meanwhile
   expect(isTopPage('pages/index/index')).toBe(true)
   expect(starts).toHaveBeenCalledOnce()
   expect([userInfo.isLogin, storedUserToken(), readStorage(pendingKey)]).toEqual([false, '', ''])
+  expect(storageKeys().filter((key) => key.includes(user_id))).toEqual([])
 })
 
 test('an account that the service keeps stays signed in', async () => {

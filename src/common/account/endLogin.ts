@@ -3,13 +3,14 @@ import { restartAt } from '@/platform/pages/pages'
 import { sleep } from '@/platform/sleep'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
+import { forgetOtherDocuments } from '@/store/agent/documentCache'
 import { forgetDrafts } from '@/store/drafts'
 import { forgetFolderList } from '@/store/folderList'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { cloudList, loadExampleRecords, resetCloudListQuery } from '@/store/userListStore'
 import { userInfo } from '@/store/userInfo'
 import { resetUser } from '@/store/userStore'
-import { storedUserToken } from '@/store/workspaceSession'
+import { forgetLists, storedUserToken } from '@/store/workspaceSession'
 import { isUnclear, refusalWords } from '../failureText'
 import { translate } from '../i18n'
 import { notWritten, written } from '../lookup'
@@ -74,6 +75,8 @@ export async function deleteAccount() {
   if (isAccepted) {
     writeStorage(pendingKey, true)
     forgetDrafts(userId)
+    forgetLists(userId)
+    forgetOtherDocuments(userId, [])
   }
   await sleep(1500)
   if (isAccepted) {

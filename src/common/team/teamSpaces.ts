@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { forgetOtherDocuments } from '@/store/agent/documentCache'
 import { isRecordingInactive, isRecordingUnderWay } from '@/store/recording/recordingState'
 import { accountRevision, userInfo } from '@/store/userInfo'
 import {
@@ -77,11 +78,9 @@ async function readTeams() {
     const teams = await fetchAllTeams(requireAsker())
     if (isLatest()) {
       Object.assign(teamSpaces, { teams, ready: true })
-      const open = teams.filter(({ active }) => active)
-      forgetOtherTeamLists(
-        account,
-        open.map(({ id }) => id),
-      )
+      const open = teams.filter(({ active }) => active).map(({ id }) => id)
+      forgetOtherTeamLists(account, open)
+      forgetOtherDocuments(account, ['', ...open])
     }
   } catch (reason) {
     if (isLatest()) noteFailure(reason)

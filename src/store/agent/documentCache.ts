@@ -4,9 +4,18 @@ import { nonNegativeNumber, withoutGaps } from '@/common/agent/agentValues'
 import { randomText } from '@/common/ids'
 import { coerceObject, coerceString } from '@/common/json'
 import { fileExtension, safeFileName } from '@/common/paths'
-import { cacheDir, copyFile, deleteFolder, fileExists, userDataDir } from '@/platform/files/files'
+import { readWorkspaceScope } from '@/common/team/workspaceContext'
+import {
+  cacheDir,
+  copyFile,
+  deleteFile,
+  deleteFolder,
+  fileExists,
+  userDataDir,
+} from '@/platform/files/files'
 import { download } from '@/platform/http/download'
 import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
+import { decodedPart } from '@/platform/webAddress'
 import type { AgentOwner } from './agentOwner'
 
 /** A file of the assistant's that is on the phone. */
@@ -46,11 +55,25 @@ const documentsLast = 30 * 24 * 60 * 60 * 1000
 
 /** At the start of the app: no phone keeps all that was ever opened on it. */
 export function dropOldDocuments() {
+  // The folder begins with the time of the download.
+  const isNew = (folder: string) => Date.now() - Number.parseInt(folder) <= documentsLast
+  dropDocuments((_, { folder }) => folder !== '' && !isNew(folder))
+}
+
+/** The phone keeps nothing of the spaces that the account can't enter any more. */
+export function forgetOtherDocuments(account: string, teamIds: readonly string[]) {
+  dropDocuments((scope) => scope?.account === account && !teamIds.includes(scope.teamId))
+}
+
+type Scope = ReturnType<typeof readWorkspaceScope>
+
+function dropDocuments(isOver: (scope: Scope, record: CachedDocumentRecord) => boolean) {
   for (const key of storageKeys().filter((one) => one.startsWith(keyPrefix))) {
-    const { folder = '' } = readCachedDocumentRecord(key) ?? {}
-    // It begins with the time of the download.
-    if (Date.now() - Number.parseInt(folder) <= documentsLast || !folder) continue
-    deleteFolder(`${chatFilesDirectory()}/${folder}`)
+    const record = readCachedDocumentRecord(key)
+    const [scope = ''] = key.slice(keyPrefix.length).split(':')
+    if (!record || !isOver(readWorkspaceScope(decodedPart(scope)), record)) continue
+    if (record.folder) deleteFolder(`${chatFilesDirectory()}/${record.folder}`)
+    else deleteFile(pathOf(record))
     removeStorage(key)
   }
 }
