@@ -54,7 +54,12 @@ export function openingIdOf(world: World, { key }: Share, record: AudioRecord) {
 /** What a link shows to everybody. */
 export function publishedRecord(world: World, linkId: string) {
   const record = records(world).get(shareLinks(world).get(linkId)?.record ?? '')
-  return record && !record.binnedAt ? record : exampleByShareId(linkId)
+  return record && isShown(world, record) ? record : exampleByShareId(linkId)
+}
+
+/** Who wants their account deleted shows nothing more to others, unless they come back in time. */
+function isShown(world: World, { space, binnedAt }: AudioRecord) {
+  return !binnedAt && !accounts(world).get(space)?.endsAt
 }
 
 /** What a link, or the id of a received recording, opens for somebody. */
@@ -78,7 +83,7 @@ export function receivedShares(world: World, account: string) {
     .filter((share) => share.to === account && share.state !== 'removed')
     .flatMap((share) => {
       const record = records(world).get(share.record)
-      const isOpen = record && !record.binnedAt && mayReceive(world, record, account)
+      const isOpen = record && isShown(world, record) && mayReceive(world, record, account)
       return isOpen ? [{ share, record }] : []
     })
     .toReversed()

@@ -168,6 +168,27 @@ test('a link opens a recording to everybody, until its owner deletes it', async 
   })
 })
 
+test('nobody reads what somebody shared who wants their account deleted, unless they come back', async () => {
+  await signIn(lena)
+  const record = { audio_public_id: await newest() }
+  const { data } = await call('POST', 'api/share/enable', record)
+  await call('POST', 'api/share/to-user', { ...record, user_id: anna.id })
+  const reader = await signIn(anna)
+  const [share] = await received()
+  const opened = async () => {
+    service.phone.use(reader)
+    const answers = [await read(String(data.share_id)), await read(share?.share_id)]
+    return [...answers, (await received()).length]
+  }
+  expect(await opened()).toEqual([200, 200, 1])
+
+  await signIn(lena)
+  await call('POST', 'api/user/delete-request')
+  expect(await opened()).toEqual([404, 404, 0])
+  await signIn(lena)
+  expect(await opened()).toEqual([200, 200, 1])
+})
+
 test('people see of others only the address that they typed', async () => {
   await signIn(david)
   const audio_public_id = await newest()
