@@ -41,24 +41,41 @@ test('each of three shares in a row comes in whole', async () => {
   await expect.poll(() => localRecords(page)).toEqual(shares.flat().toReversed())
 })
 
-/** Posts the form that a phone posts when somebody picks this app in a share sheet. */
+test('a page of another site plants no files here', async () => {
+  const page = await app.openPage()
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+  const site = 'http://other.example/'
+  await app.phone.route(site, (route) => route.fulfill({ contentType: 'text/html', body: '' }))
+  await page.goto(site)
+  await expect(postFiles(page, ['planted.mp3'])).rejects.toThrow('ERR_HTTP_RESPONSE_CODE_FAILURE')
+})
+
 async function share(page: Page, names: string[]) {
-  const navigated = page.waitForNavigation()
-  await page.evaluate((fileNames) => {
-    const form = document.createElement('form')
-    Object.assign(form, { method: 'post', action: '/share', enctype: 'multipart/form-data' })
-    const input = document.createElement('input')
-    Object.assign(input, { type: 'file', name: 'files', multiple: true })
-    const files = new DataTransfer()
-    for (const name of fileNames) files.items.add(new File([`the sound of ${name}`], name))
-    input.files = files.files
-    form.append(input)
-    document.body.append(form)
-    // The next page would take the answer of this call along.
-    setTimeout(() => form.submit())
-  }, names)
-  await navigated
+  await postFiles(page, names)
   expect(new URL(page.url()).pathname).toBe('/')
+}
+
+/** Posts the form that a phone posts when somebody picks this app in a share sheet. */
+async function postFiles(page: Page, names: string[]) {
+  const navigated = page.waitForNavigation()
+  const action = `${app.address}/share`
+  await page.evaluate(
+    ([target, ...fileNames]) => {
+      const form = document.createElement('form')
+      Object.assign(form, { method: 'post', action: target, enctype: 'multipart/form-data' })
+      const input = document.createElement('input')
+      Object.assign(input, { type: 'file', name: 'files', multiple: true })
+      const files = new DataTransfer()
+      for (const name of fileNames) files.items.add(new File([`the sound of ${name}`], name))
+      input.files = files.files
+      form.append(input)
+      document.body.append(form)
+      // The next page would take the answer of this call along.
+      setTimeout(() => form.submit())
+    },
+    [action, ...names],
+  )
+  await navigated
 }
 
 async function localRecords(page: Page): Promise<string[]> {

@@ -12,7 +12,8 @@ addEventListener('activate', (event) => event.waitUntil(clients.claim()))
 addEventListener('fetch', (event) => {
   const { method, url, headers } = event.request
   const { origin, pathname } = new URL(url)
-  if (method === 'POST' && url === sharePage) event.respondWith(takeSharedFiles(event.request))
+  const isShare = method === 'POST' && url === sharePage && !isOfOtherSite(headers)
+  if (isShare) event.respondWith(takeSharedFiles(event.request))
   if (method !== 'GET' || origin !== location.origin) return
   // An older build's file must not get into the cache of this one.
   if (headers.has('for-cache')) return
@@ -20,6 +21,12 @@ addEventListener('fetch', (event) => {
   // Caches that a phone has damaged fail: the server can still answer.
   if (answer) event.respondWith(answer(event.request).catch(() => fetch(event.request)))
 })
+
+// Any site can post a form here, whose files would come in as if the user had shared them: the server
+// refuses it. One that hides its origin can't be told from a phone, which has none.
+function isOfOtherSite(headers) {
+  return !['null', location.origin].includes(headers.get('origin') ?? 'null')
+}
 
 async function indexPage(request) {
   const online = askServer(request).then(openCache)
