@@ -4,11 +4,15 @@ import { setAppLocale } from '@/common/i18n'
 import { onboardingChecked } from '@/common/start/onboardingGate'
 import { grantPrivacy } from '@/common/start/privacyGate'
 import { pendingHomeReset } from '@/common/team/homeReset'
+import { captureWorkspaceContext, workspaceScopeKey } from '@/common/team/workspaceContext'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { pressBack } from '@/platform/pages/pressBack'
+import { createLocalRecord } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'
-import { resetUser } from '@/store/userStore'
+import { getUserInfo, resetUser } from '@/store/userStore'
+import { beginWorkspaceBoot, workspaceBoot } from '@/store/workspaceSession'
 import { pageOf, startPages } from '@/testing/pages'
+import { signIn } from '@/testing/signIn'
 import IndexPage from './index.vue'
 
 const home = '/pages/index/index'
@@ -57,4 +61,20 @@ test('a tab that was left is there again as it was, and a link opens the one tha
   pressBack()
   await expect.poll(currentTab).toBe('首页')
   expect(pendingHomeReset.value).toBe('')
+})
+
+test('a recording that the service never heard of is sent again by a tap on its card', async () => {
+  await signIn()
+  await getUserInfo()
+  beginWorkspaceBoot(userInfo.user_id)
+  workspaceBoot.status = 'ready'
+  const record = await createLocalRecord({
+    name: 'Talk',
+    status: 'create_pending',
+    creation_scope: workspaceScopeKey(captureWorkspaceContext()),
+    file_path_oss_key: 'app/original/lost.wav',
+  })
+  await button('处理失败').click()
+  // The service answers that it lacks the file.
+  await expect.poll(() => record.file_path_oss_key).toBe('')
 })

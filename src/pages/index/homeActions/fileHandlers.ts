@@ -28,10 +28,12 @@ export function createFileHandlers(home: Home, fileActions: FileActions) {
     return feed.collections.value[tabs.homeTab].find((item) => item.id === id)
   }
 
-  /** The phone's own records need no space. */
-  function usableFile(id: string): HomeListItem | undefined {
+  /** As its card shows it. The phone's own records need no space. */
+  function usableFile(id: string) {
     const item = listedFile(id)
-    return item && (item.kind === 'local' || ensureWorkspaceUsable()) ? item : undefined
+    return item && (item.kind === 'local' || ensureWorkspaceUsable())
+      ? feed.present(item)
+      : undefined
   }
 
   function openFileMenu(id: string) {
@@ -57,13 +59,12 @@ export function createFileHandlers(home: Home, fileActions: FileActions) {
 
   function runStatusAction(id: string) {
     const item = usableFile(id)
-    const action = item && feed.present(item).statusAction
-    if (action) void fileActions.value?.run(item, action)
+    if (item?.statusAction) void fileActions.value?.run(item, item.statusAction)
   }
 
   function playFile(id: string) {
     const item = usableFile(id)
-    if (item) feed.playback.toggle(feed.present(item))
+    if (item) feed.playback.toggle(item)
   }
 
   function seekFile(target: { id: string; progress: number }) {
