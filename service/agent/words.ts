@@ -8,10 +8,14 @@ function segmenter(locale: Locale) {
   return known
 }
 
+/** In characters. Behind that, the time that words take grows with the square of their number. */
+const mostRead = 20_000
+
 /** The words of a text in small letters and one width, each once. */
 export function wordsIn(text: string, locale: Locale): Set<string> {
   const words = new Set<string>()
-  for (const { segment, isWordLike } of segmenter(locale).segment(foldWidth(text))) {
+  const beginning = foldWidth(text.slice(0, mostRead))
+  for (const { segment, isWordLike } of segmenter(locale).segment(beginning)) {
     if (isWordLike) words.add(segment.toLowerCase())
   }
   return words

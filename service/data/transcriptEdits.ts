@@ -31,6 +31,9 @@ export function editSentence(
   edits(world).put({ ...known, ...change, id, record, sentence, translations: all })
 }
 
+/** Longer ones would take minutes to cut into words, and nobody else got an answer meanwhile. */
+const longestSentence = 20_000
+
 /** All sentences of a request are corrected, or none. */
 export function correctSentences(
   world: World,
@@ -43,6 +46,8 @@ export function correctSentences(
     if (!sentence || typeof edit.text !== 'string') return []
     const given = readObject(edit, 'translations') ?? {}
     const translations = texts(given, ...Object.keys(given))
+    const written = [edit.text, ...Object.values(translations)]
+    if (written.some(({ length }) => length > longestSentence)) return []
     // One whose text stays also keeps the words as they were heard.
     return {
       number: sentence.number,

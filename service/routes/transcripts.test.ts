@@ -83,6 +83,8 @@ test('a corrected sentence gets words that fill its time, and all or none are co
   expect(changed?.words.map((word) => word.text + word.punctuation).join('')).toBe(text)
   expect(changed?.words[0]?.begintime).toBe(first?.begintime)
   expect(emptied).toMatchObject({ text: '', words: [] })
+  const endless = 'word '.repeat(5000)
+  expect(await edit({ sentence_id: 0, text: endless })).toMatchObject({ code: 400 })
 
   await signIn(anna)
   expect(await edit({ sentence_id: 0, text: 'Hers' })).toMatchObject({ code: 404 })

@@ -82,10 +82,14 @@ interface Line {
 const words = new Intl.Segmenter(undefined, { granularity: 'word' })
 const letters = new Intl.Segmenter()
 
+/** In characters. Nobody reads more in a box, and browsers would take minutes to find its words. */
+const mostShown = 10_000
+
 /** Breaks between words; punctuation stays with the word before it. */
 function inLines(text: string, maxWidth: number, widthOf: (part: string) => number): Line[] {
   const lines: Line[] = []
-  for (const paragraph of text.split('\n').flatMap((part) => part.trim() || [])) {
+  const shown = text.slice(0, mostShown)
+  for (const paragraph of shown.split('\n').flatMap((part) => part.trim() || [])) {
     let line: Line = { text: '', width: 0 }
     const add = (part: string) => {
       line = { text: line.text + part, width: line.width + widthOf(part) }
