@@ -27,6 +27,8 @@ beforeAll(async () => {
 
 beforeEach(async () => {
   await restartAt(home)
+  // The page of the test before and its question still slide away.
+  await expect.poll(() => document.querySelector('[role=dialog], .profile')).toBeNull()
   vi.mocked(apiRequest).mockClear()
 })
 
