@@ -60,11 +60,13 @@ function readCard(value: unknown): SummaryCard | null {
   return card.public_id && card.kind && card.kind !== 'deleted' ? card : null
 }
 
+export type SummaryTemplateRef = ReadBy<typeof readTemplateRef>
 const readTemplateRef = recordOf({
   /** 0 when none was chosen. */
   selected_template_id: (value) => Number(numericId(value)),
 })
 
+export type Recommendation = ReadBy<typeof readRecommendation>
 const readRecommendation = recordOf({
   title: coerceString,
   summary: coerceString,
@@ -72,6 +74,7 @@ const readRecommendation = recordOf({
 })
 
 /** Follow-ups that the service suggests. */
+export type RecommendBlock = ReadBy<typeof readRecommendBlock>
 const readRecommendBlock = recordOf({
   title: coerceString,
   recommendations: listOf(readRecommendation),

@@ -108,8 +108,10 @@ export const readAudioListItem = recordOf({
 })
 
 /** What the service calls a record that it has just made. */
+export type AudioIdRef = ReadBy<typeof readAudioIdRef>
 export const readAudioIdRef = recordOf({ id: finiteNumberOr, public_id: trimmedString })
 
+export type SubTaskStatus = ReadBy<typeof readSubTaskStatus>
 const readSubTaskStatus = recordOf({
   transcript_status: readListStatus,
   ai_task_status: readListStatus,

@@ -1,6 +1,7 @@
-import { coerceString, finiteNumberOr, recordOf, trimmedString } from '../json'
+import { coerceString, finiteNumberOr, recordOf, trimmedString, type ReadBy } from '../json'
 
 /** What a sign-in answers. Without a token it failed, whatever its code says. */
+export type TokenLoginResult = ReadBy<typeof readTokenLogin>
 export const readTokenLogin = recordOf({
   token: trimmedString,
   user_id: coerceString,
@@ -8,6 +9,7 @@ export const readTokenLogin = recordOf({
 })
 
 /** What a request for a code by phone or e-mail answers, also when it comes too early. */
+export type PhoneCodeResult = ReadBy<typeof readPhoneCode>
 export const readPhoneCode = recordOf({
   /** Seconds for which the code is valid. */
   expires_in: finiteNumberOr,

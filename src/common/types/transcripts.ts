@@ -46,6 +46,7 @@ export interface TranscriptBody {
   sentences: TranscriptSentence[]
 }
 
+export type AudioInfo = ReadBy<typeof readAudioInfo>
 const readAudioInfo = recordOf({
   file_name: coerceString,
   /** In seconds. */
@@ -98,6 +99,7 @@ function readTexts(value: unknown): Record<string, string> {
   )
 }
 
+export type SpeakerName = ReadBy<typeof readSpeakerName>
 const readSpeakerName = recordOf({
   /** The `speakerid` of this person's sentences. */
   speaker_id: numberOrMinusOne,
@@ -108,6 +110,7 @@ const readSpeakerName = recordOf({
 })
 
 /** The people who speak in a record. */
+export type SpeakerInfo = ReadBy<typeof readSpeakerInfo>
 export const readSpeakerInfo = recordOf({
   speaker_total: optional(finiteNumberOr),
   speaker_name_map: listOf((value) => {

@@ -170,12 +170,25 @@ const allowedNext: Record<RecordingStatus, readonly RecordingStatus[]> = {
   error: ['idle'],
 }
 
+interface StatusChange {
+  from: RecordingStatus
+  to: RecordingStatus
+  reason: string
+  /** In ms since 1970. */
+  time: number
+}
+
+/** The last changes, for whoever has to find out what happened. */
+export const statusHistory: StatusChange[] = []
+
 /** An unexpected change is logged and made all the same: the recorder knows best what it does. */
 export function setRecordingStatus(to: RecordingStatus, reason: string) {
   const from = recordingStatus.value
   if (from === to) return
   if (!allowedNext[from].includes(to)) warn(`非法转换: ${from} -> ${to}, reason=${reason}`)
   recordingStatus.value = to
+  statusHistory.push({ from, to, reason, time: Date.now() })
+  if (statusHistory.length > 40) statusHistory.shift()
 }
 
 // Runs: a step that has waited goes on only while its recording is still the current one.
