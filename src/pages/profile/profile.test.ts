@@ -28,7 +28,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   await restartAt(home)
   // The page of the test before and its question still slide away.
-  await expect.poll(() => document.querySelector('[role=dialog], .profile')).toBeNull()
+  await vi.waitUntil(() => !document.querySelector('[role=dialog], .profile'))
   vi.mocked(apiRequest).mockClear()
 })
 

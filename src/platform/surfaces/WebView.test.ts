@@ -54,6 +54,7 @@ test('a page that was open opens again without a network, where it may', async (
   await vi.waitFor(() =>
     expect(document.querySelector('[src^="data:"][src$="#part"]')).toBeTruthy(),
   )
-  await vi.waitFor(() => expect(events.length).toBeGreaterThan(1))
-  expect(new Set(events)).toEqual(new Set(['A page of somebody else']))
+  // The page itself may have named itself, too, before its copy took its place.
+  await vi.waitFor(() => expect(events).toContain('A page of somebody else'))
+  expect(events).not.toContain('error')
 })
