@@ -45,5 +45,14 @@ test('who browses privately learns at the start, and at each try, that nothing c
   expect(told).toEqual(['no disk'])
   expect(hasPlaceForFiles()).toBe(false)
   expect(told).toEqual(['no disk', 'no disk'])
+
+  // The next try finds a disk that was only busy, or full, at the start.
+  vi.mocked(navigator.storage.getDirectory).mockRestore()
+  expect(hasPlaceForFiles()).toBe(false)
+  await vi.waitUntil(hasPlaceForFiles)
+  const full = new DOMException('no space', 'QuotaExceededError')
+  vi.spyOn(navigator.storage, 'getDirectory').mockRejectedValueOnce(full)
+  await lookForDisk()
+  expect(hasPlaceForFiles()).toBe(true)
   vi.useRealTimers()
 })

@@ -32,15 +32,21 @@ export async function lookForDisk() {
     await navigator.storage.getDirectory()
     hasDisk = true
   } catch (reason) {
-    hasDisk = false
+    // A full disk may have room again by the time somebody records.
+    hasDisk = isFullDisk(reason)
     reportRefusedWrite(reason)
   }
 }
 
-/** For whatever makes a file that can't be made twice. Tells the user why when it can't begin. */
+/**
+ * For whatever makes a file that can't be made twice. Tells the user why when it can't begin, and looks
+ * again for their next try.
+ */
 export function hasPlaceForFiles(): boolean {
-  if (!hasDisk) tell('no disk')
-  return hasDisk
+  if (hasDisk) return true
+  tell('no disk')
+  void lookForDisk()
+  return false
 }
 
 /** Whoever draws the phone's notices tells the user; what was refused before is told at once. */
