@@ -4,9 +4,6 @@ import { apiRequest } from '../request'
 /** The service takes no longer ones. */
 export const longestComment = 5000
 
-/** Blanks around it aren't sent. */
-export const isTooLong = (comment: string) => comment.trim().length > longestComment
-
 /** Rows of one page of comments. */
 export const marksPerPage = 50
 

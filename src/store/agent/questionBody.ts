@@ -5,9 +5,6 @@ import type { SessionCore } from './sessionCore'
 
 /** In code units. */
 export const longestQuestion = 4000
-
-/** Possible for one that was spoken. Blanks around it aren't sent. */
-export const isTooLong = (question: string) => question.trim().length > longestQuestion
 const longestTitle = 40
 
 /** On a record's page every question is about that record above all. */

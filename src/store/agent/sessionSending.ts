@@ -10,10 +10,11 @@ import {
 import { isUnclear } from '@/common/failureText'
 import { coerceObject, trimmedString } from '@/common/json'
 import type { ApiResponse } from '@/common/request'
+import { isTooLong } from '@/common/textLength'
 import type { SendType } from './agentSession'
 import type { ConversationPlace } from './conversationPlace'
 import {
-  isTooLong,
+  longestQuestion,
   referencesTo,
   titleOfQuestion,
   withOwnRecord,
@@ -59,7 +60,7 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
     core.syncOwner()
     const question = { text: text.trim(), resources: toRaw(state.resources), sendType }
     const isEmpty = !question.text && !question.resources.length
-    if (isEmpty || isTooLong(text)) return
+    if (isEmpty || isTooLong(text, longestQuestion)) return
     if (busy() || isBlocked() || !core.canAct()) return
     await ask(question)
   }

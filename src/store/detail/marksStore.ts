@@ -5,7 +5,7 @@ import {
   deleteMark,
   editMark,
   fetchMarks,
-  isTooLong,
+  longestComment,
   marksPerPage,
   type NewMark,
 } from '@/common/detail/marksApi'
@@ -14,6 +14,7 @@ import { notWritten, written } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
 import { asDeletion, type SpaceWrite } from '@/common/team/spaceWork'
+import { isTooLong } from '@/common/textLength'
 import { failureKind, type FailureKind } from './answers'
 import type { DetailHost } from './detailHost'
 import { save, withoutOne } from './detailWrites'
@@ -329,7 +330,7 @@ function isSameMark(one: NewMark, other: NewMark) {
 }
 
 function isSendable(content: string) {
-  return content !== '' && !isTooLong(content)
+  return content !== '' && !isTooLong(content, longestComment)
 }
 
 function isMoment(time: number) {
