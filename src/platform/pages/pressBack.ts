@@ -1,5 +1,6 @@
 import { pressLastPageBack } from '../appLife'
 import { pressBackOnSurfaces } from '../backPress'
+import { isComposing } from '../keyboard'
 import { dropOpenings, entryRoute } from './opening'
 import { pressBackOnPage } from './pageLife'
 import { restartAt } from './pages'
@@ -29,7 +30,7 @@ export function pressBack(isSwipe = false): boolean {
  */
 export function pressBackWithEscape() {
   document.addEventListener('keydown', (event) => {
-    const isPress = event.key === 'Escape' && !event.repeat && !event.isComposing
+    const isPress = event.key === 'Escape' && !event.repeat && !isComposing(event)
     if (!isPress || event.defaultPrevented || pressBackOnSurfaces()) return
     const page = stack.pages.at(-1)
     const isTyping = event.target instanceof HTMLElement && event.target.matches('input, textarea')
