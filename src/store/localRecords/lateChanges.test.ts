@@ -26,6 +26,20 @@ vi.mock('@/platform/plugins/ts-networkInfo', { spy: true })
 
 startEmpty()
 
+/** The service has made a record of it, and the phone doesn't know. */
+async function takenUnheard() {
+  ways.set('api/upload-v2', async (reach) => {
+    await reach()
+    return noAnswer
+  })
+  ways.set('api/audio-list', async () => noAnswer)
+  const record = await recorded()
+  await send(record)
+  await staysUnclear(record)
+  ways.clear()
+  return record
+}
+
 test('a record that is deleted during its upload ends in silence', async () => {
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
@@ -101,15 +115,7 @@ test('the name that a recording is sent with is not undone by an earlier one', a
 })
 
 test('who sees a record beside the phone’s copy deletes only the copy', async () => {
-  ways.set('api/upload-v2', async (reach) => {
-    await reach()
-    return noAnswer
-  })
-  ways.set('api/audio-list', async () => noAnswer)
-  const record = await recorded()
-  await send(record)
-  await staysUnclear(record)
-  ways.clear()
+  const record = await takenUnheard()
   await initUserList()
   expect(cloudList.value.map(({ name }) => name)).toContain(record.name)
   await uploadLocalRecordById(record.id, 'delete')
@@ -119,15 +125,7 @@ test('who sees a record beside the phone’s copy deletes only the copy', async 
 })
 
 test('whoever deletes somebody else’s copy on this phone deletes nothing in their account', async () => {
-  ways.set('api/upload-v2', async (reach) => {
-    await reach()
-    return noAnswer
-  })
-  ways.set('api/audio-list', async () => noAnswer)
-  const record = await recorded()
-  await send(record)
-  await staysUnclear(record)
-  ways.clear()
+  const record = await takenUnheard()
   await become('13800000010')
   await uploadLocalRecordById(record.id, 'delete')
   await become('13800000004')
