@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import {
   adoptDraftText,
@@ -87,6 +87,31 @@ test('what a colleague wrote while the editor was open is not replaced unasked',
   expect(await save('Our plans')).toBe(true)
   expect(await save(undefined)).toBe(true)
   expect(confirmOverwrite).toHaveBeenCalledTimes(3)
+  draft.drop()
+})
+
+test('a slow look holds nobody up, and what it finds after that is not shown', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  run.mockClear()
+  const shown: string[] = []
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  const look: Look<'text'> = async (isAwaited) => {
+    await answered
+    if (isAwaited()) shown.push('Plans')
+    return { text: 'Plans' }
+  }
+  const draft = openDraft(['folder', 'fld_2'], { text: 'Plans' }, look)
+  draft.keep({ text: 'Our plans' })
+  const saving = draft.whenSure(run)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(run).toHaveBeenCalledOnce()
+  answer()
+  await saving
+  expect(shown).toEqual([])
+  await draft.whenSure(run)
+  expect(shown).toEqual(['Plans'])
   draft.drop()
 })
 

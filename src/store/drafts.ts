@@ -1,6 +1,7 @@
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { translate } from '@/common/i18n'
 import { coerceString, isJsonObject, jsonField } from '@/common/json'
+import { latestRun } from '@/common/latestRun'
 import { showAppToast } from '@/common/toast'
 import { sleep } from '@/platform/sleep'
 import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
@@ -42,8 +43,13 @@ export interface Draft<Field extends string = string> {
   whenSure: (run: () => void) => Promise<void>
 }
 
-/** Reads what the service has there by now. It may reject or give nothing when that can't be read. */
-export type Look<Field extends string = string> = () => Promise<Texts<Field> | undefined>
+/**
+ * Reads what the service has there by now, and shows it as long as that `isAwaited`: later, it may be
+ * older than what was saved. It may reject or give nothing when that can't be read.
+ */
+export type Look<Field extends string = string> = (
+  isAwaited: () => boolean,
+) => Promise<Texts<Field> | undefined>
 
 /** In ms. A slow network keeps nobody from saving: then what the page showed counts. */
 const longestLook = 3000
@@ -80,6 +86,7 @@ export function openDraft<Field extends string>(
   let current = isRestored ? read('texts') : now
   /** What the user has seen there or sent: that may have arrived although no answer came. */
   const known = [begun]
+  const looks = latestRun()
   const isTheirs = (field: Field) =>
     ![...known, current].some((texts) => isSameText(texts[field], now[field]))
 
@@ -96,7 +103,11 @@ export function openDraft<Field extends string>(
     async whenSure(run) {
       // Others write on while the user thinks.
       for (;;) {
-        if (look) now = (await Promise.race([look().catch(() => {}), sleep(longestLook)])) ?? now
+        if (look) {
+          const found = look(looks.start()).catch(() => {})
+          now = (await Promise.race([found, sleep(longestLook)])) ?? now
+          looks.cancel()
+        }
         const theirs = fields.filter(isTheirs)
         if (!theirs.length) break
         if (!(await confirmOverwrite(theirs.map((field) => now[field]).join('\n')))) return

@@ -32,7 +32,7 @@ export interface UserInfoResult {
 }
 
 /** Restores the user from the phone, then asks the service to confirm the login. */
-export async function getUserInfo(): Promise<UserInfoResult> {
+export async function getUserInfo(isWanted?: () => boolean): Promise<UserInfoResult> {
   const token = storedUserToken()
   if (!token) {
     resetUser()
@@ -41,7 +41,7 @@ export async function getUserInfo(): Promise<UserInfoResult> {
   userInfo.token = token
   refreshes.cancel()
   restoreProfile()
-  return isConnected() ? askForUser(token) : { has_profile: false }
+  return isConnected() ? askForUser(token, isWanted) : { has_profile: false }
 }
 
 const refreshes = latestRun()

@@ -67,9 +67,9 @@ export function folderOperations(
   }
 
   /** What somebody else has called it meanwhile shows in the list, too. */
-  async function lookAtName(id: string) {
+  async function lookAtName(id: string, isAwaited: () => boolean) {
     const title = await writes.readFolderName(id)
-    if (title) pages.change(id, { title })
+    if (title && isAwaited()) pages.change(id, { title })
     return title ? { text: title } : undefined
   }
 

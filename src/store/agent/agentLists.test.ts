@@ -61,10 +61,10 @@ test('a conversation that was renamed on another phone shows that name, before i
   const { session, state } = chatWith({ conversations: () => answer(there)() })
   await session.loadHistory()
   there.items = [{ conversation_id: 'c1', title: 'Theirs' }]
-  expect(await session.lookAtTitle('c1')).toEqual({ text: 'Theirs' })
+  expect(await session.lookAtTitle('c1', () => true)).toEqual({ text: 'Theirs' })
   expect(state.conversations).toMatchObject([{ title: 'Theirs' }])
   there.items = []
-  expect(await session.lookAtTitle('c1')).toBeUndefined()
+  expect(await session.lookAtTitle('c1', () => true)).toBeUndefined()
 })
 
 test('what is being written waits while the user looks at another conversation', async () => {

@@ -56,7 +56,10 @@ export interface AgentSession {
   readonly webSearchEnabled: boolean
   setWebSearchEnabled: (value: boolean) => void
   /** What it is called by now, perhaps on another phone. Nothing when that can't be told. */
-  lookAtTitle: (conversationId: string) => Promise<{ text: string } | undefined>
+  lookAtTitle: (
+    conversationId: string,
+    isAwaited: () => boolean,
+  ) => Promise<{ text: string } | undefined>
   /** Renames; without a title, deletes. */
   manageConversation: (conversationId: string, title?: string) => Promise<boolean>
 

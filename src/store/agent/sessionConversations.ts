@@ -134,10 +134,10 @@ export function createSessionConversations(
     }
   }
 
-  async function lookAtTitle(conversationId: string) {
+  async function lookAtTitle(conversationId: string, isAwaited: () => boolean) {
     const title = (await findConversation(conversationId))?.title
     if (title === undefined) return undefined
-    rename(conversationId, title)
+    if (isAwaited()) rename(conversationId, title)
     return { text: title }
   }
 

@@ -85,9 +85,9 @@ export function createTeamProfileController(state: TeamProfileState, page: Page)
   }
 
   /** Shows what it is by now. Rejects with a `SpaceError`. */
-  async function read() {
+  async function read(isAwaited: () => boolean) {
     const model = await readModel(teamRequests({ online, allowed, isWanted: isAlive }))
-    state.model = model
+    if (isAwaited()) state.model = model
     return model
   }
 
