@@ -2,6 +2,7 @@ import type { AgentConversation } from '../data/agentConversations.ts'
 import type { Source } from '../data/agentTasks.ts'
 import { cardContent, findCard, newCard } from '../data/cards.ts'
 import { progressOf } from '../data/progress.ts'
+import { recordName } from '../data/recordAnswers.ts'
 import { findRecord, listedRecords, type AudioRecord } from '../data/records.ts'
 import { todos } from '../data/todos.ts'
 import type { NumberedSentence } from '../data/transcriptEdits.ts'
@@ -19,19 +20,20 @@ export async function citationItems(
   sources: readonly Source[],
 ) {
   // What was said while people recorded is in their record later.
-  const record = session ? recordOf(visit.world, space, session) : undefined
+  const record = session ? recordedIn(visit.world, space, session) : undefined
   const sentences = record && (await sentencesOf(visit.world, record))
   return sources.map((source, index) => {
     const { title, quote } = source
-    const known = { id: `c${index + 1}`, title, quote, verified: true }
+    const known = { id: `c${index + 1}`, quote, verified: true }
     if (source.kind === 'web') {
-      return { ...known, source_type: 'web', url: pageAddress(visit, source.path) }
+      return { ...known, title, source_type: 'web', url: pageAddress(visit, source.path) }
     }
     const module = modules[source.kind]
     const arrived = source.kind === 'sentence' && source.session && sentences && record
     const id = arrived ? arrived.id : source.record
     return {
       ...known,
+      title: titleNow(source, findRecord(visit.world, space, id)),
       source_type: 'audio',
       module,
       // Nobody can open what is still being recorded.
@@ -56,20 +58,30 @@ function pageAddress({ addressOf }: Visit, path: string) {
 
 /** What became of a source: people may have corrected or deleted it since. */
 export async function resolveSource(visit: Visit, { space }: AgentConversation, source: Source) {
-  const now = await currentSource(visit, space, source)
-  const { title, quote } = source
-  if (now?.quote === quote) return { status: 'ready', title, quote, href: now.href }
+  const record = recordOf(visit.world, space, source)
+  const now = await currentSource(visit, space, source, record)
+  const { quote } = source
+  if (now?.quote === quote) {
+    return { status: 'ready', title: titleNow(source, record), quote, href: now.href }
+  }
   return { status: now ? 'stale' : 'unavailable', title: '', quote: '', href: '' }
 }
 
-async function currentSource(visit: Visit, space: string, source: Source) {
+/** People may have given the recording another one since. */
+function titleNow({ title }: Source, record: AudioRecord | undefined) {
+  return record ? recordName(record) : title
+}
+
+async function currentSource(
+  visit: Visit,
+  space: string,
+  source: Source,
+  record: AudioRecord | undefined,
+) {
   const { world } = visit
   const { quote } = source
   if (source.kind === 'web') return { quote, href: pageAddress(visit, source.path) }
-  const isHeardOnly = source.kind === 'sentence' && source.session !== ''
-  const record = isHeardOnly
-    ? recordOf(world, space, source.session)
-    : findRecord(world, space, source.record)
+  const isHeardOnly = isHeard(source)
   if (isHeardOnly && !record) return { quote, href: '' }
   if (source.record && !record) return undefined
   const page = record ? `/detail/${record.id}` : ''
@@ -97,14 +109,24 @@ export function todoQuote({ title, content }: { title: string; content: string }
   return [title, content].filter(Boolean).join('\n')
 }
 
-function recordOf(world: World, space: string, session: string) {
+/** It was said in a recording that ran. */
+function isHeard(source: Source): source is SentenceSource {
+  return source.kind === 'sentence' && source.session !== ''
+}
+
+function recordOf(world: World, space: string, source: Source) {
+  if (isHeard(source)) return recordedIn(world, space, source.session)
+  return source.kind === 'web' ? undefined : findRecord(world, space, source.record)
+}
+
+function recordedIn(world: World, space: string, session: string) {
   return listedRecords(world, space).find((record) => record.session === session)
 }
 
 /** Undefined as long as the service still listens. */
 async function sentencesOf(world: World, record: AudioRecord) {
-  const isHeard = progressOf(record).transcript === 'success'
-  return isHeard ? transcriptOf(world, record) : undefined
+  const { transcript } = progressOf(record)
+  return transcript === 'success' ? transcriptOf(world, record) : undefined
 }
 
 /** The numbers of a running recording are others than those of its record. */

@@ -159,7 +159,7 @@ test('a stopped answer ends where it was, and stays that way', async () => {
   expect(JSON.parse(told.at(-1)?.data ?? '')).toMatchObject({ status: 'cancelled' })
 })
 
-test('a corrected source is stale, a deleted one unavailable', async () => {
+test('a source has the title that its recording has by now; a corrected one is stale, a deleted one unavailable', async () => {
   const id = await latestRecord()
   const { data } = await ask(service.phone, '体育馆', { resources: [audio(id)] })
   const { citations } = await outcome(data.task_id)
@@ -167,8 +167,12 @@ test('a corrected source is stale, a deleted one unavailable', async () => {
   const source = async () =>
     (await call('GET', `api/agent/tasks/${data.task_id}/citations/${cited?.id}`)).data
   const place = `t=${cited?.begintime}&sentence=${cited?.sentence_ids[0]}`
+  const title = '夏季市集'
+  await call('PUT', `api/audio-update/${id}`, { title })
+  expect((await outcome(data.task_id)).citations[0]).toMatchObject({ title })
   expect(await source()).toMatchObject({
     status: 'ready',
+    title,
     quote: cited?.quote,
     href: expect.stringMatching(new RegExp(`^/detail/${id}\\?.*${place}`)),
   })
