@@ -77,11 +77,10 @@ const readers: Record<Exclude<ExportedOutput['type'], 'card'>, Reader> = {
       await contentOf(world, record, 'speaker_summary'),
     )
     const nameOf = speakerNamer(world, record)
-    const numbers = new Set([...summary, ...content].map(({ speaker }) => speaker))
-    return [...numbers].flatMap((number): Block[] => {
-      const said = [...summary, ...content].filter(({ speaker }) => speaker === number)
-      const blocks = said.flatMap((part) => readMarkdown(part.content))
-      return [{ kind: 'subheading', text: nameOf(number) }, ...blocks]
+    const parts = [...summary, ...content].map((part) => ({ ...part, name: nameOf(part.speaker) }))
+    return [...new Set(parts.map(({ name }) => name))].flatMap((text): Block[] => {
+      const said = parts.filter(({ name }) => name === text)
+      return [{ kind: 'subheading', text }, ...said.flatMap((part) => readMarkdown(part.content))]
     })
   },
   async todo(world, record) {

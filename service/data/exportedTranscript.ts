@@ -21,10 +21,11 @@ export async function transcriptBlocks(
 ): Promise<Block[]> {
   const { hasSpeakers, hasTimes, translation } = choice
   const nameOf = speakerNamer(world, record)
-  const turns = turnsOf(await transcriptOf(world, record), translator(record, translation))
+  const sentences = await transcriptOf(world, record)
+  const turns = turnsOf(sentences, nameOf, translator(record, translation))
   const language = translationLanguages.find(({ code }) => code === translation)?.language
   return turns.flatMap((turn): Block[] => {
-    const label = [hasSpeakers && nameOf(turn.speaker), hasTimes && clockText(turn.begin)]
+    const label = [hasSpeakers && turn.speaker, hasTimes && clockText(turn.begin)]
     const text = label.filter(Boolean).join('  ')
     return [
       ...(text ? [{ kind: 'label', text } as const] : []),

@@ -51,7 +51,10 @@ export const speakerLabel: Text = [
 export const longestName = 50
 const mostProfiles = 30
 
-/** A voice has no name until somebody gives it one; in the sample speech, somebody did. */
+/**
+ * A voice has no name until somebody gives it one; in the sample speech, somebody did. People are called
+ * as they call themselves by now.
+ */
 export function speakersOf(world: World, record: AudioRecord): Speaker[] {
   const { speech, conversation, language } = record
   const sample = (speech && conversationNamed(conversation)?.speakers) || []
@@ -59,12 +62,14 @@ export function speakersOf(world: World, record: AudioRecord): Speaker[] {
     sample.map((name, number) => [number, speakerOf(record, number, textIn(language, name))]),
   )
   for (const speaker of speakers(world).all()) {
-    if (speaker.record === record.id) known.set(speaker.number, speaker)
+    if (speaker.record !== record.id) continue
+    const name = nameIn(world, record.space, personOf(speaker.source)) || speaker.name
+    known.set(speaker.number, { ...speaker, name })
   }
   return [...known.values()].toSorted((one, other) => one.number - other.number)
 }
 
-/** Tells what a voice of a recording is called, by its number. */
+/** Tells what a voice of a recording is called, by its number. Two with one name are one speaker. */
 export function speakerNamer(world: World, record: AudioRecord) {
   const names = new Map(speakersOf(world, record).map(({ number, name }) => [number, name]))
   return (number: number) =>
@@ -93,9 +98,18 @@ function speakerOf(
 }
 
 export function speakerItem(visit: Visit, record: AudioRecord, { number, name, source }: Speaker) {
-  const isPerson = source && source.type !== 'profile'
-  const avatar = isPerson ? avatarOf(visit, record.space, source.id) : ''
-  return { speaker_id: number, name, avatar }
+  return { speaker_id: number, name, avatar: avatarOf(visit, record.space, personOf(source)) }
+}
+
+/** The account of somebody who was chosen; "" for a name that somebody typed. */
+function personOf(source: NameSource | undefined) {
+  return source && source.type !== 'profile' ? source.id : ''
+}
+
+/** "" once their account has gone. */
+function nameIn(world: World, space: string, account: string) {
+  const member = membershipOf(world, space, account)?.member
+  return member ? nameOf(world, member) : (accounts(world).get(account)?.nickname ?? '')
 }
 
 function avatarOf(visit: Visit, space: string, account: string) {
@@ -163,15 +177,14 @@ export function candidateItems(visit: Visit, record: AudioRecord, asker: Asker) 
   const known = candidates.map((candidate) => {
     const { source, name } = candidate
     const speaker = named.find((one) => isSame(one, candidate))
-    const isPerson = source.type !== 'profile'
     return {
       source_type: source.type,
       source_public_id: source.id,
       // The app names the members of a team by their numbers.
-      source_id: isPerson ? Number(source.id) : 0,
+      source_id: Number(personOf(source)),
       speaker_id: speaker?.number ?? null,
       name,
-      avatar: isPerson ? avatarOf(visit, asker.space, source.id) : '',
+      avatar: avatarOf(visit, asker.space, personOf(source)),
       bound: speaker !== undefined,
       source_status: 'active',
     }

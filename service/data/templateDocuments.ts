@@ -100,7 +100,7 @@ async function materialOf(
     title: recordName(record),
     date: new Date(createdAt).toLocaleString(language, { dateStyle: 'long', timeStyle: 'short' }),
     length: textIn(language, minutesLong, { minutes }),
-    speakers: [...new Set(sentences.map(({ speaker }) => speaker))].map(nameOf),
+    speakers: [...new Set(sentences.map(({ speaker }) => nameOf(speaker)))],
     topics: topicsOf(sentences).map((topic) => textIn(language, topic)),
     chapters: chaptersOf(record, sentences).map(({ title, summary, start_ms, end_ms }) => ({
       title,

@@ -105,6 +105,30 @@ test('a recording leaves as files that hold what was chosen, and no signs of mar
   )
 })
 
+test('two voices with one name are one speaker', async () => {
+  await service.phone.signIn(lena.phone)
+  const id = await newest()
+  for (const speaker_id of [0, 1]) {
+    const voice = { audio_public_id: id, speaker_id, name: 'Mia' }
+    await call('POST', 'api/audio/speaker-name-map', voice)
+  }
+  await call('POST', `api/audio/${id}/cards/generate/meeting-template`, { template_id: 1 })
+  vi.setSystemTime(Date.now() + 6000)
+  const template = await exported(id, { type: 'card', main_task_id: `crd_36_${id}` }, 'txt')
+  expect(template.text).toMatch(/发言人\s+Mia\n/)
+  const summary = { type: 'summary', summary_kind: 'speaker_summary' }
+  expect((await exported(id, summary, 'txt')).text.match(/^Mia$/gm)).toHaveLength(1)
+  // Only a speaker who goes on for long begins another paragraph.
+  const transcript = (await exported(id, spoken({ include_timestamp: false }), 'txt')).text
+  expect(transcript).toMatch(/^Mia$/m)
+  expect(
+    transcript
+      .split(/^Mia$/m)
+      .slice(1, -1)
+      .filter((turn) => turn.length < 400),
+  ).toEqual([])
+})
+
 test('nothing is written for a wrong request, for others, or twice', async () => {
   await service.phone.signIn(lena.phone)
   const id = await newest()

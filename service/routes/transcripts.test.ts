@@ -276,4 +276,11 @@ test('a name goes to all sentences of a voice or to one, and is proposed again',
     data: { name: member?.name, avatar: expect.stringContaining('http') },
   })
   expect(await give({ type: 'team_member', team_member_id: 1 })).toMatchObject({ code: 400 })
+
+  await signIn(anna)
+  await enterTeam()
+  await call('PUT', 'api/team/members/me/profile', { display_name: 'Annabel' })
+  expect(await names()).toMatchObject({
+    speaker_name_map: expect.arrayContaining([expect.objectContaining({ name: 'Annabel' })]),
+  })
 })

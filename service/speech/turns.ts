@@ -2,7 +2,8 @@ import type { Sentence } from './transcript.ts'
 
 /** What one person says until another one speaks. */
 export interface Turn {
-  speaker: number
+  /** By name. */
+  speaker: string
   begin: number
   text: string
   /** The same in another language, or "". */
@@ -14,11 +15,13 @@ const longestTurn = 400
 
 export function turnsOf(
   sentences: Sentence[],
+  nameOf: (speaker: number) => string,
   translate: (sentence: Sentence) => string = () => '',
 ): Turn[] {
   const turns: Turn[] = []
   for (const sentence of sentences) {
-    const { speaker, begin, text } = sentence
+    const { begin, text } = sentence
+    const speaker = nameOf(sentence.speaker)
     const turn = turns.at(-1)
     if (turn?.speaker !== speaker || turn.text.length > longestTurn) {
       turns.push({ speaker, begin, text, translation: translate(sentence) })

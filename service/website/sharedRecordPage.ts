@@ -87,9 +87,9 @@ function transcript(visit: Visit, locale: Locale, record: AudioRecord, sentences
     textIn(locale, speakerLabel, { number: speaker + 1 })
   return html`<section>
     <h2 lang="${locale}">${textIn(locale, texts.transcript)}</h2>
-    ${turnsOf(sentences).map(
+    ${turnsOf(sentences, nameOf).map(
       ({ speaker, begin, text }) => html`
-        <h4>${nameOf(speaker)} ${moment(begin)}</h4>
+        <h4>${speaker} ${moment(begin)}</h4>
         <p>${text}</p>
       `,
     )}

@@ -132,12 +132,13 @@ const pageStyle = `
 async function chartOf(world: World, record: AudioRecord) {
   const sentences = await transcriptOf(world, record)
   const nameOf = speakerNamer(world, record)
-  const shares = new Map<number, Share>()
+  const shares = new Map<string, Share>()
   for (const { speaker, begin, end } of sentences) {
-    const share = shares.get(speaker) ?? { name: nameOf(speaker), seconds: 0, sentences: 0 }
+    const name = nameOf(speaker)
+    const share = shares.get(name) ?? { name, seconds: 0, sentences: 0 }
     share.seconds += (end - begin) / 1000
     share.sentences++
-    shares.set(speaker, share)
+    shares.set(name, share)
   }
   const rounded = Array.from(shares.values(), (share) => {
     return { ...share, seconds: Math.round(share.seconds) }
