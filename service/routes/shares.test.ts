@@ -158,7 +158,18 @@ test('a link opens a recording to everybody, until its owner deletes it', async 
   }
   expect(text).not.toContain(title)
 
+  // The chapters start the sound. Once somebody has corrected the summary, it counts.
   await signIn(lena)
+  const chapter = /<h3><button[^>]+>00:00<\/button> /
+  expect(text).toMatch(chapter)
+  const { data: detail } = await call('GET', `api/audio-detail/${audio_public_id}`)
+  const cards = detail.cards as { public_id: string; kind: string }[]
+  const summary = cards.find(({ kind }) => kind === 'summary')
+  await call('PUT', `api/cards/${summary?.public_id}`, { content: '- The **market** is <moved>' })
+  const corrected = (await page('ja/')).text
+  expect(corrected).toContain('<strong>market</strong> is &lt;moved&gt;')
+  expect(corrected).not.toMatch(chapter)
+
   await call('DELETE', `api/audio-file/${audio_public_id}`)
   expect((await page('en/')).text).not.toContain('<audio')
   await call('DELETE', `api/audio-delete/${audio_public_id}`)

@@ -1,16 +1,19 @@
 import { html } from 'hono/html'
 import { textIn, type Locale, type Text } from '../../src/texts.ts'
+import { findCard, newCard } from '../data/cards.ts'
 import { progressOf } from '../data/progress.ts'
 import { recordName } from '../data/recordAnswers.ts'
 import { recordDetail, speakerNames } from '../data/recordDetail.ts'
 import type { AudioRecord } from '../data/records.ts'
 import { speakerLabel } from '../data/speakers.ts'
 import { transcriptOf } from '../data/transcripts.ts'
+import { readMarkdown } from '../documents/markdown.ts'
 import type { Visit } from '../hosts.ts'
 import { clockText } from '../speech/clockText.ts'
 import type { Sentence } from '../speech/transcript.ts'
 import { turnsOf } from '../speech/turns.ts'
 import { openInApp } from './appPage.ts'
+import { documentHtml } from './documentHtml.ts'
 import { sharedRecordStyle } from './sharedRecordStyle.ts'
 
 type Chapter = Awaited<ReturnType<typeof recordDetail>>['chapters'][number]
@@ -25,6 +28,10 @@ export async function sharedRecordPage(
   const { chapters, file_public_url: sound } = await recordDetail(visit, record, '')
   const { status } = progressOf(record)
   const sentences = status === 'success' ? await transcriptOf(visit.world, record) : []
+  // What somebody has corrected says more than the chapters, which start the sound.
+  const corrected = findCard(visit.world, record, newCard(record, 'summary').id)?.content
+  const summary =
+    corrected === undefined ? chapters.map(chapterOf) : documentHtml(readMarkdown(corrected))
   const name = recordName(record)
   const day = new Date(record.createdAt).toLocaleDateString(locale, { dateStyle: 'long' })
   return html`<!doctype html>
@@ -48,7 +55,7 @@ export async function sharedRecordPage(
       </header>
       <main lang="${record.language}">
         ${sentences.length === 0 && html`<p class="note" lang="${locale}">${noText(locale, status)}</p>`}
-        ${chapters.length > 0 && chapterList(locale, chapters)}
+        ${summary.length > 0 && section(locale, texts.summary, summary)}
         ${sentences.length > 0 && transcript(visit, locale, record, sentences)}
       </main>
       <footer>${openInApp(locale, link)}</footer>
@@ -68,16 +75,18 @@ function noText(locale: Locale, status: string) {
   return textIn(locale, status === 'failed' ? texts.failed : texts.working)
 }
 
-function chapterList(locale: Locale, chapters: Chapter[]) {
+function section(locale: Locale, heading: Text, parts: ReturnType<typeof html>[]) {
   return html`<section>
-    <h2 lang="${locale}">${textIn(locale, texts.summary)}</h2>
-    ${chapters.map(
-      ({ start_ms, title, summary }) => html`
-        <h3>${moment(start_ms)} ${title}</h3>
-        <p>${summary}</p>
-      `,
-    )}
+    <h2 lang="${locale}">${textIn(locale, heading)}</h2>
+    ${parts}
   </section>`
+}
+
+function chapterOf({ start_ms, title, summary }: Chapter) {
+  return html`
+    <h3>${moment(start_ms)} ${title}</h3>
+    <p>${summary}</p>
+  `
 }
 
 function transcript(visit: Visit, locale: Locale, record: AudioRecord, sentences: Sentence[]) {
@@ -85,15 +94,13 @@ function transcript(visit: Visit, locale: Locale, record: AudioRecord, sentences
   const nameOf = (speaker: number) =>
     names.find((one) => one.speaker_id === speaker)?.name ??
     textIn(locale, speakerLabel, { number: speaker + 1 })
-  return html`<section>
-    <h2 lang="${locale}">${textIn(locale, texts.transcript)}</h2>
-    ${turnsOf(sentences, nameOf).map(
-      ({ speaker, begin, text }) => html`
-        <h4>${speaker} ${moment(begin)}</h4>
-        <p>${text}</p>
-      `,
-    )}
-  </section>`
+  const turns = turnsOf(sentences, nameOf).map(
+    ({ speaker, begin, text }) => html`
+      <h4>${speaker} ${moment(begin)}</h4>
+      <p>${text}</p>
+    `,
+  )
+  return section(locale, texts.transcript, turns)
 }
 
 /** Plays from there. */

@@ -59,6 +59,25 @@ export const sharedRecordStyle = raw(`
     font-size: 13px;
     font-weight: 500;
   }
+  .text {
+    margin: 8px 0;
+  }
+  p > span {
+    white-space: pre-wrap;
+  }
+  table {
+    display: block;
+    margin: 8px 0;
+    overflow-x: auto;
+    border-collapse: collapse;
+    overflow-wrap: normal;
+  }
+  th,
+  td {
+    padding: 4px 16px 4px 0;
+    text-align: start;
+    vertical-align: top;
+  }
   button {
     padding: 6px 4px;
     margin: -6px -4px;
