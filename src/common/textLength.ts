@@ -1,2 +1,4 @@
 /** Blanks around a text aren't sent, and don't count. */
-export const isTooLong = (text: string, longest: number): boolean => text.trim().length > longest
+export const lengthOf = (text: string): number => text.trim().length
+
+export const isTooLong = (text: string, longest: number): boolean => lengthOf(text) > longest

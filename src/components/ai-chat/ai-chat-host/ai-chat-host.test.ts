@@ -151,13 +151,13 @@ test('a suggestion leaves what the user is writing', async () => {
   await expect.element(field).toHaveValue('My own question')
 })
 
-test('a spoken question that is too long says so, and can be sent once it is cut', async () => {
-  const { assistant, session } = await openChat()
-  session.state.draft = 'x'.repeat(4010)
+test('a pasted question that is too long stays whole and says so, and can be sent once it is cut', async () => {
+  const { assistant } = await openChat()
+  await field.fill('x'.repeat(4010))
   await expect.element(shown('4010/4000')).toBeVisible()
   await expect.element(button(copy.send)).toHaveAttribute('aria-disabled', 'true')
   await field.fill('x'.repeat(4000))
-  await expect.element(shown('4010/4000')).not.toBeInTheDocument()
+  await expect.element(shown('4000/4000')).toBeVisible()
   await button(copy.send).click()
   await vi.waitUntil(() => assistant.streams.size)
 })
