@@ -60,6 +60,16 @@ test('a team whose ID another phone has changed keeps all that is here for it', 
   expect(changes).toBe(1)
 })
 
+test('a team that somebody has given another name and picture shows them', () => {
+  Object.assign(teamSession, { teamId: 't1', teamName: 'Design', token: 'space', avatar: '' })
+  followTeam('another token', { team: { public_id: 't2', name: 'Elsewhere' } })
+  followTeam('space', { team: { public_id: 't1' } })
+  expect(teamSession).toMatchObject({ teamName: 'Design', avatar: '' })
+  const logo_url = 'https://pictures.test/1.png'
+  followTeam('space', { team: { public_id: 't1', name: 'Products', logo_url } })
+  expect(teamSession).toMatchObject({ teamName: 'Products', avatar: logo_url })
+})
+
 test('who has become an admin while the team was open may do what admins do, and the other way round', () => {
   Object.assign(teamSession, { teamId: 't1', role: 'member', token: 'space', ownerToken: 'login' })
   followTeam('another token', { current_member: { role: 'owner' } })

@@ -8,8 +8,9 @@ import {
   type TeamRole,
 } from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
-import { coerceObject, isJsonObject, oneOf, trimmedString } from '../json'
+import { coerceObject, isJsonObject, jsonString, oneOf, trimmedString } from '../json'
 import { isOnlyInvited, noteInvitedEntry } from './invitedTeam'
+import { resolveTeamAvatarUrl } from './teamSummary'
 import { readWorkspaceScope, workspaceScopeKey } from './workspaceContext'
 
 const readRole = oneOf<TeamRole, null>(['owner', 'admin', 'member', 'guest'], null)
@@ -31,8 +32,8 @@ export function changeTeamId(from: string, to: string) {
 }
 
 /**
- * Another phone may have changed the ID of the current team, or the user's role in it: what the service
- * tells of them decides.
+ * Others may have changed the current team since, or the user's role in it: what the service tells of them
+ * decides.
  */
 export function followTeam(token: string, answer: unknown) {
   const { teamId, token: current } = teamSession
@@ -42,6 +43,9 @@ export function followTeam(token: string, answer: unknown) {
   if (!teamId || newestToken(token) !== current) return
   const { role } = coerceObject(data.current_member)
   teamSession.role = readRole(role ?? team.current_user_role) ?? teamSession.role
+  teamSession.teamName = trimmedString(team.name) || teamSession.teamName
+  const picture = jsonString(team, 'logo_url')
+  if (picture !== null) teamSession.avatar = resolveTeamAvatarUrl(picture, hostFor('images'))
   // An older answer may still have the ID of before.
   if (told && newestTeamId(told) !== teamId) changeTeamId(teamId, told)
 }

@@ -78,6 +78,8 @@ async function readTeams() {
     const teams = await fetchAllTeams(requireAsker())
     if (isLatest()) {
       Object.assign(teamSpaces, { teams, ready: true })
+      const current = teams.find(({ id }) => id === teamSession.teamId)
+      if (current) Object.assign(teamSession, { teamName: current.name, avatar: current.avatar })
       const open = teams.filter(({ active }) => active).map(({ id }) => id)
       forgetOtherTeamLists(account, open)
       forgetOtherDocuments(account, ['', ...open])
