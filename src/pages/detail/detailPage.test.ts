@@ -46,6 +46,17 @@ const tab = (name: string) => page.getByRole('tab', { name, exact: true })
 const detailLoads = () =>
   vi.mocked(apiRequest).mock.calls.filter(([{ url }]) => url.includes('/audio-detail/')).length
 
+/** To another app and back. */
+async function leaveAndReturn() {
+  const state = vi.spyOn(document, 'visibilityState', 'get')
+  for (const seen of ['hidden', 'visible'] as const) {
+    state.mockReturnValue(seen)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await nextTick()
+  }
+  state.mockRestore()
+}
+
 test('a shared record opens on its summary and can only be read', async () => {
   await openPage(`${path}?record_id=${example}&type=share&module=transcript&t=5000`)
   await expect.element(page.getByText('Date and stalls').first()).toBeVisible()
@@ -104,18 +115,28 @@ test('what is being written stays while the app is hidden', async () => {
     .click()
   const field = page.getByRole('textbox', { name: 'Name' })
   await field.fill('Dor')
-  const state = vi.spyOn(document, 'visibilityState', 'get')
-  for (const seen of ['hidden', 'visible'] as const) {
-    state.mockReturnValue(seen)
-    document.dispatchEvent(new Event('visibilitychange'))
-    await nextTick()
-  }
-  state.mockRestore()
+  await leaveAndReturn()
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   // It has been sent; the example has no names that could be changed.
   await expect.element(page.getByText('Not found')).toBeVisible()
   await expect.element(field).toHaveValue('Dor')
   await page.getByRole('button', { name: 'Cancel', exact: true }).click()
+})
+
+test('what colleagues have corrected in an open transcript is there when the app comes back', async () => {
+  await signIn()
+  await getUserInfo()
+  let question = 'What do we do if it rains?'
+  vi.mocked(apiRequest).mockImplementation(async (options) => {
+    const { data, ...answer } = await answerWithExample(options)
+    const text = JSON.stringify(data).replaceAll('What do we do if it rains?', question)
+    return { ...answer, data: JSON.parse(text) }
+  })
+  await openPage(`${path}?record_id=aud_1&module=transcript`)
+  await expect.element(page.getByText(question)).toBeVisible()
+  question = 'And if it snows?'
+  await leaveAndReturn()
+  await expect.element(page.getByText(question)).toBeVisible()
 })
 
 test('a speaker without a name doesn’t get that of the label', async () => {

@@ -50,6 +50,10 @@ export function useDetailTranscript(
 
   /** How far the record was when its transcript was last asked for, or has been since. */
   let readAt = ''
+  /** Colleagues may have corrected it while the user was elsewhere. */
+  let isOld = false
+  onPageHide(() => (isOld = true))
+
   watch([tab, isVisible, detailId, transcriptStatus], async () => {
     // It may become another one while the user is elsewhere.
     if (transcriptStatus.value !== 'success') readAt = transcriptStatus.value
@@ -59,10 +63,18 @@ export function useDetailTranscript(
     }
     const hasCome = transcriptStatus.value === 'success' && readAt !== 'success'
     readAt = transcriptStatus.value
-    if (hasCome && store.state.status !== 'idle') store.refreshAfterAgentWrite(target())
-    await store.resume(target())
+    await catchUp(hasCome)
     if (isInFront()) await store.loadTranslationLanguages()
   })
+
+  /** Without a network, what is there is the best there is. */
+  async function catchUp(isOther = false) {
+    if (isOther || (isOld && host.online())) {
+      isOld = false
+      if (store.state.status !== 'idle') store.refreshAfterAgentWrite(target())
+    }
+    await store.resume(target())
+  }
 
   async function reload() {
     if (!isInFront()) return
@@ -74,7 +86,10 @@ export function useDetailTranscript(
     if (isInFront() && !store.state.loadingResources) await store.retryResources(target())
   }
 
-  whenReachable(() => void (isMissing(store.state.status) ? reload() : retryResources()))
+  whenReachable(() => {
+    if (isMissing(store.state.status)) void reload()
+    else void (isOld && isInFront() ? catchUp() : retryResources())
+  })
 
   /** What could not be loaded beside the sentences, in one line. */
   const missingText = computed(() => {

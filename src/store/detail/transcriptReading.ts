@@ -1,3 +1,4 @@
+import { isSameValue } from '@/common/agent/agentValues'
 import { fetchDetailTranscriptPage } from '@/common/detail/detailApi'
 import { summariseListPage } from '@/common/detail/recordDetail'
 import { parseTranscriptSentences, sentenceKey } from '@/common/detail/transcriptSentences'
@@ -44,6 +45,28 @@ export async function readSentences(
     if (found.size === before) return broken(code)
     if (offset === 0) showFirst([...found.values()])
   }
+}
+
+const plainFields = [
+  'sentenceid',
+  'channelid',
+  'begintime',
+  'endtime',
+  'speakerid',
+  'text',
+  'translation_text',
+] as const
+
+/** Whether both read the same. Words have other times only where the sentence does. */
+export function isSameTranscript(
+  one: readonly TranscriptSentence[],
+  other: readonly TranscriptSentence[],
+): boolean {
+  const isSame = (sentence: TranscriptSentence, known: TranscriptSentence | undefined) =>
+    known !== undefined &&
+    plainFields.every((field) => sentence[field] === known[field]) &&
+    isSameValue(sentence.translations, known.translations)
+  return one.length === other.length && one.every((sentence, at) => isSame(sentence, other[at]))
 }
 
 /** Until then, for instance while speakers are told apart, the service gives an empty one. */

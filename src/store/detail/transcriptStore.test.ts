@@ -125,6 +125,14 @@ test('the first sentences can be read before the others come, and all stay until
   await store.load(target)
   expect(lengths).toEqual([0, 100, 250, 130])
   expect(store.state.loaded).toBe(true)
+
+  // What reads the same stays where it is.
+  const { sentences } = store.state
+  await store.load(target)
+  expect(store.state.sentences).toBe(sentences)
+  rows = say(130, (id) => (id ? `Sentence ${id}.` : 'First'))
+  await store.load(target)
+  expect(store.state.sentences[0]?.text).toBe('First')
 })
 
 test('a transcript that is being made anew replaces nothing until it is there', async () => {

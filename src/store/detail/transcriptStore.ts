@@ -13,7 +13,7 @@ import { readSpeakerInfo } from '@/common/types/transcripts'
 import { failureKind, isAccepted, isMissing } from './answers'
 import { save } from './detailWrites'
 import { createTranscriptEdits } from './transcriptEdits'
-import { pageSize, readRows, readSentences } from './transcriptReading'
+import { isSameTranscript, pageSize, readRows, readSentences } from './transcriptReading'
 import { createTranscriptSpeakers } from './transcriptSpeakers'
 import {
   freshTranscriptState,
@@ -137,7 +137,10 @@ export function createTranscriptStore(host: TranscriptHost) {
     if (isAwaited) awaitTranscript()
     else if (!answer.rows) failLoad(answer.code)
     else if (isFirst || !writes.overlapped()) {
-      Object.assign(state, { sentences: answer.rows, loaded: true, status: 'ready' })
+      // Then nothing is drawn anew, and nobody loses the place that they had searched for.
+      const isKnown = isSameTranscript(answer.rows, state.sentences)
+      const sentences = isKnown ? state.sentences : answer.rows
+      Object.assign(state, { sentences, loaded: true, status: 'ready' })
       translation.updateCodes()
     }
     if (answer.rows || isAwaited) {
