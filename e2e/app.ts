@@ -12,6 +12,8 @@ interface Options extends BrowserContextOptions {
   appFolder?: string
   /** Where the browser keeps what pages store; else in memory. */
   profileFolder?: string
+  /** What makes Chromium behave as another browser does, from `browsers/`. */
+  behaviour?: () => void
   /** The phone has passed the first start and opens the home page. */
   startsAgain?: boolean
 }
@@ -32,6 +34,7 @@ export type RunningApp = Awaited<ReturnType<typeof startApp>>
 export async function startApp({
   appFolder = builtApp,
   profileFolder,
+  behaviour,
   startsAgain,
   ...options
 }: Options = {}) {
@@ -60,6 +63,7 @@ export async function startApp({
       ? chromium.launchPersistentContext(profileFolder, { ...launch, ...settings })
       : (await chromium.launch(launch)).newContext(settings))
     started.setDefaultTimeout(patience)
+    if (behaviour) await started.addInitScript(behaviour)
     return started
   }
   let phone = await startPhone()
