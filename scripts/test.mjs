@@ -1,26 +1,14 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { join } from 'node:path'
-import { provideBrowser } from './browser.mjs'
 import { onEnding } from './ending.mjs'
 import { home } from './home.mjs'
-import { installPackages } from './packages.mjs'
-
-installPackages()
-if (!provideBrowser()) process.exit(1)
-
-/** @type {import('node:child_process').ChildProcess[]} */
-const running = []
-onEnding(() => running.forEach((run) => run.kill()))
+import { startVitest } from './vitest.mjs'
 
 // All side by side: the tests wait a lot, and the types of the app keep one core busy for long.
+const tests = startVitest(['run', ...process.argv.slice(2)])
+const running = [tests]
+onEnding(() => running.forEach((run) => run.kill()))
 const checks = ['typecheck', 'lint'].map(check)
-const vitest = join(home, 'node_modules/vitest/vitest.mjs')
-const tests = spawn(process.execPath, [vitest, 'run', ...process.argv.slice(2)], {
-  cwd: home,
-  stdio: 'inherit',
-})
-running.push(tests)
 const [exitCode] = await once(tests, 'exit')
 
 const failed = (await Promise.all(checks)).filter(({ passed }) => !passed).map(({ name }) => name)
