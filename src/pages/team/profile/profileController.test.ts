@@ -56,7 +56,9 @@ test('a picture that the user gives up on its way is not saved, and nothing is s
   const path = `${userDataDir}/other.png`
   await writeFile(path, new Uint8Array([1, 2, 3]))
   const before = state.model?.avatar
-  const cancel = () => document.querySelector<HTMLElement>('.system-note button')?.click()
+  // The sign of the upload before may still be fading.
+  const cancel = () =>
+    [...document.querySelectorAll<HTMLElement>('.system-note button')].at(-1)?.click()
   const signs = new MutationObserver(cancel)
   signs.observe(document.body, { childList: true })
   onTestFinished(() => signs.disconnect())
