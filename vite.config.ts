@@ -10,8 +10,28 @@ export default defineConfig({
   optimizeDeps: {
     include: ['lottie-web/build/player/lottie_light', 'mediabunny', 'qr/decode.js', 'vant'],
   },
-  build: { target: 'es2022', assetsInlineLimit: 0 },
+  build: {
+    target: 'es2022',
+    assetsInlineLimit: 0,
+    // What every start loads is one file, however large.
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: { output: { codeSplitting: { groups: firstFiles() } } },
+  },
 })
+
+/** A phone asks for a few files at the start, not for each module that other pages use too. */
+function firstFiles() {
+  return [
+    {
+      name: 'phone',
+      tags: ['$initial' as const],
+      test: /[\\/]src[\\/]platform[\\/]|preload-helper/,
+      priority: 2,
+    },
+    // The app starts only when `start.ts` stays outside.
+    { name: 'home', test: /[\\/]src[\\/](main\.ts|pages[\\/]index[\\/]index\.vue)$/, priority: 1 },
+  ]
+}
 
 /**
  * The page into which the app writes what others made, such as charts. It names the library that they
