@@ -13,7 +13,12 @@ import { checkLocalUpload } from '@/store/listStore'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { userInfo } from '@/store/userInfo'
 import { resetUser } from '@/store/userStore'
-import { resetTeamSession, teamSession, writeLoginToken } from '@/store/workspaceSession'
+import {
+  resetTeamSession,
+  teamSession,
+  workspaceBoot,
+  writeLoginToken,
+} from '@/store/workspaceSession'
 import { noteAppError } from './crashMarks'
 import { watchIdentity } from './identityWatch'
 import { launchApp } from './launch'
@@ -124,9 +129,16 @@ test('a new account or space sends out what waits on the phone', async () => {
   expect(checkLocalUpload).toHaveBeenCalledTimes(2)
   expect(checkSharedFiles).toHaveBeenCalledOnce()
 
+  // Who has recorded meanwhile may stay where they are.
+  for (const status of ['postponed', 'ready'] as const) {
+    workspaceBoot.status = status
+    await nextTick()
+  }
+  expect(checkLocalUpload).toHaveBeenCalledTimes(3)
+
   resetUser()
   await nextTick()
-  expect(checkLocalUpload).toHaveBeenCalledTimes(2)
+  expect(checkLocalUpload).toHaveBeenCalledTimes(3)
 })
 
 test.each([

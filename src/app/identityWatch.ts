@@ -5,7 +5,7 @@ import { checkSharedFiles } from '@/hooks/useShareExtension'
 import { checkLocalUpload } from '@/store/listStore'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
-import { isWorkspaceReady } from '@/store/workspaceSession'
+import { isWorkspaceSettled } from '@/store/workspaceSession'
 
 /** Another account or space: what waits on the phone may go out now. */
 export function watchIdentity() {
@@ -19,5 +19,5 @@ export function watchIdentity() {
 
 function isSignedIn(): boolean {
   const { isLogin, user_id } = userInfo
-  return privacyAuthorized.value && isLogin && user_id !== '' && isWorkspaceReady()
+  return privacyAuthorized.value && isLogin && user_id !== '' && isWorkspaceSettled()
 }

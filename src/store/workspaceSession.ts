@@ -190,6 +190,11 @@ export function isWorkspaceReady(): boolean {
   return !login || (token === login && (status === 'ready' || status === 'postponed'))
 }
 
+/** Whether it is known where the account works: only then does what waits on the phone go out. */
+export function isWorkspaceSettled(): boolean {
+  return isWorkspaceReady() && workspaceBoot.status !== 'postponed'
+}
+
 /** Nobody who speaks waits for a team: the personal space needs the login alone. */
 export function postponeWorkspaceBoot(account: string) {
   if (account) beginWorkspaceBoot(account)

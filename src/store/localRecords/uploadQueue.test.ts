@@ -14,6 +14,7 @@ import {
 } from '../listStore'
 import { imagePathOf } from '../recording/recordingImages'
 import { cloudList } from '../userListStore'
+import { workspaceBoot } from '../workspaceSession'
 import {
   atService,
   becomes,
@@ -187,6 +188,16 @@ test('without network or login a record waits without a word', async () => {
   await uploadLocalRecordById(record.id, 'retry')
   expect(toasts()).toEqual(['Check network'])
   expect([record.status, uploads()]).toEqual(['waiting', []])
+})
+
+test('what is recorded before the team is entered goes nowhere else', async () => {
+  workspaceBoot.status = 'postponed'
+  const record = await recorded({ status: 'waiting' })
+  await uploadLocalRecordById(record.id, 'sync')
+  expect([record.status, uploads()]).toEqual(['waiting', []])
+  workspaceBoot.status = 'ready'
+  await uploadLocalRecordById(record.id, 'sync')
+  await isGone(record)
 })
 
 test('a start takes up what the last one left in the middle', async () => {

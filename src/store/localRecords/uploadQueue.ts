@@ -15,7 +15,7 @@ import { logFor } from '@/platform/log'
 import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { hasLoginToken } from '../userStore'
-import { isWorkspaceReady } from '../workspaceSession'
+import { isWorkspaceSettled } from '../workspaceSession'
 import { dropForgottenMedia } from './forgottenMedia'
 import { convertRecordAudio, isConverting } from './localAudio'
 import { findLocalRecord, isInList, isLiveRecord, LocalListStore, patchRecord } from './localList'
@@ -141,7 +141,7 @@ async function runAlone(
   isKnown = false,
 ) {
   const { id } = record
-  const isPossible = isWorkspaceReady() && isConnected() && hasLoginToken()
+  const isPossible = isWorkspaceSettled() && isConnected() && hasLoginToken()
   if (!isPossible || uploadingRecordIds.has(id)) return
   uploadingRecordIds.add(id)
   const context = captureWorkspaceContext()

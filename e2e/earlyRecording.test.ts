@@ -1,0 +1,43 @@
+import type { BrowserContext } from 'playwright'
+import { expect, onTestFinished, test } from 'vitest'
+import { startApp } from './app.ts'
+import { signInByEmail } from './signIn.ts'
+import { storedText } from './storedText.ts'
+
+// Some people speak before the app knows all that it asks the service at its start.
+
+const shortcut = `/#launch=${encodeURIComponent('vxapp://widget/record')}`
+
+/** A slow service: these requests reach it only when the result is called. */
+async function holdBack(phone: BrowserContext, url: RegExp) {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  await phone.route(url, (route) => released.then(() => route.continue()))
+  return release
+}
+
+test('who records before their team is entered finds the recording there', async () => {
+  const app = await startApp({ startsAgain: true })
+  onTestFinished(app.stop)
+  const first = await app.openPage()
+  await first.getByRole('button', { name: 'Login' }).click()
+  await signInByEmail(app, first, 'lena@example.com')
+  await first.getByRole('button', { name: /Product Design/ }).click()
+  await first.getByRole('button', { name: 'Product Design Switch space' }).waitFor()
+  await first.close()
+
+  const answer = await holdBack(app.phone, /\/api\/teams\?/)
+  const page = await app.openPage(shortcut)
+  await page.getByRole('button', { name: 'Open' }).click()
+  await page.getByRole('textbox', { name: 'Enter title' }).fill('Harbour tour')
+  await page.locator('.record-content article').waitFor()
+  await page.getByRole('button', { name: 'Done' }).click()
+  // With its small file, it would be ready to go out.
+  await expect.poll(() => storedText(page, 'local_list')).toContain('.m4a')
+  await page.locator('.uni-overview footer button:not(.waiting)').click()
+  await page.locator('.home').getByText('Harbour tour').waitFor()
+  answer()
+  await expect.poll(() => storedText(page, 'local_list')).toBe('[]')
+  await page.getByRole('button', { name: 'Product Design Switch space' }).waitFor()
+  await page.getByText('Harbour tour').waitFor()
+})
