@@ -26,7 +26,7 @@ test('who records before their team is entered finds the recording there', async
   await first.getByRole('button', { name: 'Product Design Switch space' }).waitFor()
   await first.close()
 
-  const answer = await holdBack(app.phone, /\/api\/teams\?/)
+  let answer = await holdBack(app.phone, /\/api\/teams\?/)
   const page = await app.openPage(shortcut)
   await page.getByRole('button', { name: 'Open' }).click()
   await page.getByRole('textbox', { name: 'Enter title' }).fill('Harbour tour')
@@ -40,4 +40,13 @@ test('who records before their team is entered finds the recording there', async
   await expect.poll(() => storedText(page, 'local_list')).toBe('[]')
   await page.getByRole('button', { name: 'Product Design Switch space' }).waitFor()
   await page.getByText('Harbour tour').waitFor()
+
+  // A tap is not lost either.
+  answer = await holdBack(app.phone, /\/api\/teams\?/)
+  await page.goto('/')
+  await page.locator('.workspace-tabbar .record').click()
+  await page.getByText('Checking your team access').waitFor()
+  const session = page.waitForRequest(/\/recording-sessions$/)
+  answer()
+  expect((await session).url()).toContain('/team/')
 })
