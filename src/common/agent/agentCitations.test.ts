@@ -4,6 +4,7 @@ import {
   linkCitationMarkers,
   parseAgentCitations,
   pickWebSourceIcons,
+  withoutCitationMarkers,
 } from './agentCitations'
 
 const web = (id: string, host = 'example.org') => ({
@@ -58,6 +59,13 @@ test.each([
 ])('%j is drawn as %j', (markdown, drawn) => {
   const citations = parseAgentCitations([spoken('c1')], 't1')
   expect(linkCitationMarkers(markdown, citations)).toBe(drawn)
+})
+
+test.each([
+  ['It was agreed [c1][c12]. Ask `[c1]`.', 'It was agreed. Ask `[c1]`.'],
+  ['- So it is [c1]\n- And so [c2]\n', '- So it is\n- And so\n'],
+])('%j is copied as %j', (markdown, copied) => {
+  expect(withoutCitationMarkers(markdown)).toBe(copied)
 })
 
 test('each website has one icon, and four have room', () => {

@@ -74,13 +74,18 @@ export function linkCitationMarkers(markdown: string, citations: readonly AgentC
     const label = labels.get(id)
     return label === undefined ? '' : `[${label}](${citationLinkPrefix}${id})`
   }
-  return markdown
-    .split(code)
-    .map((piece, at) =>
-      at % 2 ? piece : piece.replace(/\[(c\d+)\]/g, link).replace(/\[c\d*$/, ''),
-    )
-    .join('')
+  return besideCode(markdown, (text) => text.replace(/\[(c\d+)\]/g, link).replace(/\[c\d*$/, ''))
 }
+
+/** For elsewhere, where its markers lead nowhere. */
+export const withoutCitationMarkers = (markdown: string): string =>
+  besideCode(markdown, (text) => text.replace(/ ?\[c\d+\]/g, ''))
+
+const besideCode = (markdown: string, edit: (text: string) => string) =>
+  markdown
+    .split(code)
+    .map((piece, at) => (at % 2 ? piece : edit(piece)))
+    .join('')
 
 /** What stands on the badge of each link. */
 export function citationLinkLabels(citations: readonly AgentCitation[]): Record<string, string> {

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { withoutCitationMarkers } from '@/common/agent/agentCitations'
 import type { AgentMessage } from '@/common/agent/agentRecords'
 import { showAppToast } from '@/common/toast'
 import { writeClipboard } from '@/platform/clipboard'
@@ -63,7 +64,7 @@ export function createChatQuestions(
 
   async function copyAnswer({ content, taskId }: AgentMessage) {
     const { key } = readAgentOwner()
-    const isCopied = await writeClipboard(content)
+    const isCopied = await writeClipboard(withoutCitationMarkers(content))
     if (isCopied && key === readAgentOwner().key) {
       view.session.track('answerCopied', { task_id: taskId })
     }
