@@ -50,6 +50,13 @@ test('an answer names its sources while it comes in', async () => {
   await expect.element(button(copy.copy)).not.toBeInTheDocument()
 })
 
+test('a stopped question says that it was stopped', async () => {
+  const { session } = await openChat()
+  await session.send('What was decided?')
+  await button(copy.stop).click()
+  await expect.element(shown(copy.cancelled)).toBeVisible()
+})
+
 const paragraphs = (from: number, count: number) =>
   Array.from({ length: count }, (_, index) => `Paragraph ${from + index} of it.\n\n`).join('')
 
