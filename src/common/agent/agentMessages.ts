@@ -35,6 +35,23 @@ export function parseAgentMessage(value: unknown): AgentMessage | null {
   }
 }
 
+const arrivingId = (taskId: string) => `stream-${taskId}`
+
+/** An answer that comes in, until it is a message of the service. */
+export const arrivingAnswer = (taskId: string): AgentMessage => ({
+  id: arrivingId(taskId),
+  taskId,
+  role: 'assistant',
+  content: '',
+  createdAt: '',
+  messageType: '',
+  feedback: 0,
+  resources: [],
+  questions: [],
+})
+
+export const isArriving = ({ id, taskId }: AgentMessage): boolean => id === arrivingId(taskId)
+
 /** Files and recordings that a question refers to. */
 export function parseAttachments(value: unknown): AgentResource[] {
   if (!Array.isArray(value)) return []

@@ -122,6 +122,53 @@ describe('the network', () => {
   })
 })
 
+/** From now on, the service takes so many ms for each answer. */
+function slowDown({ hooks }: ReturnType<typeof scriptedAssistant>, ms: number, ...names: string[]) {
+  const api = hooks.api as unknown as Record<string, (...given: unknown[]) => Promise<unknown>>
+  for (const name of names) {
+    const ask = api[name]
+    api[name] = async (...given) => {
+      const answer = await ask?.(...given)
+      await new Promise((done) => setTimeout(done, ms))
+      return answer
+    }
+  }
+}
+
+test.each(['To wait.', ''])(
+  'the answer "%s" stays when the next question follows at once',
+  async (answer) => {
+    const { assistant, session, state, said } = await openChat()
+    await session.send(question)
+    await pass(1)
+    slowDown(assistant, 500, 'messages', 'task')
+    if (answer) assistant.say('task1', answer)
+    assistant.finish('task1')
+    await session.send('Until when?')
+    expect(said()).toEqual([question, ...(answer ? [answer] : []), 'Until when?'])
+    await pass(3000)
+    expect(said()).toEqual([question, answer, 'Until when?'])
+    expect(state.messages[1]).toMatchObject({ id: 'answertask1', citations: [] })
+    expect(state).toMatchObject({ answer: '', task: { id: 'task2', status: 'running' } })
+  },
+)
+
+test('who can read the answer hears nothing of requests that fail at its end', async () => {
+  const { assistant, world, session, state, said } = await openChat()
+  await session.send(question)
+  slowDown(assistant, 100, 'task')
+  await pass(4990)
+  world.loses = { task: 'question', messages: 'question' }
+  await pass(20)
+  assistant.say('task1', 'To wait.')
+  assistant.finish('task1')
+  await pass(1000)
+  expect(state).toMatchObject({ answer: 'To wait.', error: { kind: '' } })
+  world.loses = {}
+  await pass(5000)
+  expect(said()).toEqual([question, 'To wait.'])
+})
+
 test('events that come twice, late or for another task change nothing', async () => {
   const { assistant, session, state } = await openChat()
   await session.send(question)

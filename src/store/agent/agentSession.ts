@@ -48,7 +48,7 @@ export interface AgentSession {
 
   newConversation: () => void
   selectConversation: (conversationId: string) => Promise<void>
-  loadMessages: (more?: boolean, taskId?: string) => Promise<boolean>
+  loadMessages: (more?: boolean) => Promise<boolean>
   loadHistory: (more?: boolean) => Promise<void>
   loadModels: () => Promise<void>
   selectMode: (mode: 'fast' | 'deep') => void

@@ -2,6 +2,7 @@ import { reactive, toRaw } from 'vue'
 import type { AgentApi } from '@/common/agent/agentApi'
 import { toAgentFailure } from '@/common/agent/agentFailure'
 import type { AgentEvent } from '@/common/agent/agentAnalytics'
+import { isArriving } from '@/common/agent/agentMessages'
 import type { AgentFailure, AgentMessage } from '@/common/agent/agentRecords'
 import type { openTaskEventStream } from '@/common/agent/taskEvents'
 import type { ApiResponse } from '@/common/request'
@@ -164,9 +165,12 @@ export const messagesOfTask = (state: AgentSessionState, id: string) =>
 export const findQuestion = (state: AgentSessionState, taskId: string) =>
   messagesOfTask(state, taskId).find(({ role }) => role === 'user')
 
+/** As the service has stored it. */
 export const findAnswer = (state: AgentSessionState, taskId: string) =>
-  messagesOfTask(state, taskId).find(({ role }) => role === 'assistant')
+  messagesOfTask(state, taskId).find(
+    (message) => message.role === 'assistant' && !isArriving(message),
+  )
 
 /** Asking again would not help. */
-export const isRefused = ({ error }: AgentSessionState): boolean =>
+export const isRefused = ({ error }: Pick<AgentSessionState, 'error'>): boolean =>
   error.kind === 'login' || error.kind === 'forbidden'

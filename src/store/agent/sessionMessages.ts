@@ -1,10 +1,16 @@
-import { parseAgentMessage } from '@/common/agent/agentMessages'
-import { noFailure, type AgentMessage } from '@/common/agent/agentRecords'
+import { arrivingAnswer, isArriving, parseAgentMessage } from '@/common/agent/agentMessages'
+import { noFailure, type AgentFailure, type AgentMessage } from '@/common/agent/agentRecords'
 import { readAgentPageItems } from '@/common/agent/agentValues'
 import { mergeMessage, reconcileMessages } from '@/common/agent/messageMerge'
 import { latestRun } from '@/common/latestRun'
 import type { ResourceHydrator } from './resourceHydrator'
-import { findMessage, findQuestion, type SessionCore } from './sessionCore'
+import {
+  findAnswer,
+  findMessage,
+  findQuestion,
+  messagesOfTask,
+  type SessionCore,
+} from './sessionCore'
 import type { SessionProcesses } from './sessionProcesses'
 
 const pageSize = 10
@@ -24,67 +30,75 @@ export function createSessionMessages(
   let pages = 1
   core.whenReset(() => (pages = 1))
 
-  /** Whether they are there now. With a task, only its own are read. */
-  async function loadMessages(more = false, taskId = ''): Promise<boolean> {
-    const isOfAnotherTask = taskId !== '' && taskId !== state.task?.id
+  /** Whether they are there now. */
+  async function loadMessages(more = false): Promise<boolean> {
     const hasPlace =
       context.kind === 'recording' ? context.recordingSessionId : state.conversationId
-    if (isOfAnotherTask || !hasPlace || !core.canAct()) return false
+    if (!hasPlace || !core.canAct()) return false
     if (state.loading || state.loadingMore) return false
     if (more && !(state.ready && state.hasMore)) return false
 
-    const isLatest = loads.start()
-    const isCurrent = () => isLatest() && (!taskId || taskId === state.task?.id)
+    const isCurrent = loads.start()
     Object.assign(state, { loading: !more, loadingMore: more })
-    try {
-      const found = await readMessages(more, taskId, isCurrent)
-      if (!found || !isCurrent()) return false
-      if (taskId) addMessages(found.messages.filter((message) => message.taskId === taskId))
-      else {
-        state.messages = reconcileMessages(state.messages, wantedMessages(found.messages, more))
-        Object.assign(state, { hasMore: found.hasMore })
-        pages = found.pages
-      }
-      const { task } = state
-      const isAnswer = ({ role, taskId: id }: AgentMessage) =>
-        role === 'assistant' && id === task?.id
-      if (found.messages.some(isAnswer)) state.answer = ''
-      if (!state.uncertain) state.error = noFailure
-      syncTaskProcess()
-      hydrateMessageResources()
-      if (more) void loadMissingProcesses()
-      return true
-    } catch {
-      if (isCurrent()) state.error = core.failureOf()
+    const atOnce = !more && pages <= pagesAtOnce
+    const first = more ? pages + 1 : 1
+    const last = more || atOnce ? first : pages
+    const found = await readMessages(first, last, atOnce ? pageSize * pages : pageSize, isCurrent)
+    if (!isCurrent()) return false
+    Object.assign(state, { loading: false, loadingMore: false })
+    if ('kind' in found) {
+      state.error = found
       return false
-    } finally {
-      if (isLatest()) Object.assign(state, { loading: false, loadingMore: false })
     }
+    state.messages = reconcileMessages(state.messages, wantedMessages(found.messages, more))
+    state.hasMore = found.hasMore
+    if (!atOnce) pages = found.page
+    if (state.task && findAnswer(state, state.task.id)) state.answer = ''
+    if (!state.uncertain) state.error = noFailure
+    syncTaskProcess()
+    hydrateMessageResources()
+    if (more) void loadMissingProcesses()
+    return true
   }
 
-  /** Undefined when they could not be read; the chat says why. */
-  async function readMessages(more: boolean, taskId: string, isCurrent: () => boolean) {
-    const isWhole = !more && !taskId
-    const atOnce = isWhole && pages <= pagesAtOnce
-    const first = more ? pages + 1 : 1
-    const last = more ? first : isWhole && !atOnce ? pages : 1
-    const size = atOnce ? pageSize * pages : pageSize
+  /**
+   * Those of one task, whose answer may be a message by now. The chat goes on meanwhile, and maybe to the
+   * next question. Resolves with the reason when they can't be read.
+   */
+  async function loadTaskMessages(taskId: string): Promise<AgentFailure> {
+    const isHere = core.visit()
+    const later = state.messages.length - state.messages.findIndex((one) => one.taskId === taskId)
+    const size = Math.min(Math.max(pageSize, later + 1), pageSize * pagesAtOnce)
+    const found = await readMessages(1, 1, size, isHere)
+    if ('kind' in found) return found
+    if (!isHere()) return noFailure
+    addMessages(found.messages.filter((message) => message.taskId === taskId))
+    if (taskId === state.task?.id && findAnswer(state, taskId)) state.answer = ''
+    hydrateMessageResources()
+    return noFailure
+  }
+
+  /** Or why they can't be read. */
+  async function readMessages(
+    first: number,
+    last: number,
+    size: number,
+    isCurrent: () => boolean,
+  ): Promise<{ messages: AgentMessage[]; hasMore: boolean; page: number } | AgentFailure> {
     let messages: AgentMessage[] = []
     for (let page = first; ; page++) {
       const { conversationId } = state
       const reply = await hooks.api.messages(core.owner(), context, conversationId, page, size)
-      if (!isCurrent()) return undefined
-      if (reply.code !== 200) {
-        state.error = core.failureOf(reply)
-        return undefined
+      if (reply.code !== 200 || !isCurrent()) return core.failureOf(reply)
+      try {
+        const items = readAgentPageItems(reply.data)
+        const read = items.map(parseAgentMessage).filter((message) => message !== null)
+        messages = [...read, ...messages]
+        const hasMore = items.length >= size
+        if (page >= last || !hasMore) return { messages, hasMore, page }
+      } catch {
+        return core.failureOf()
       }
-      const items = readAgentPageItems(reply.data)
-      messages = [
-        ...items.map(parseAgentMessage).filter((message) => message !== null),
-        ...messages,
-      ]
-      const hasMore = items.length >= size
-      if (page >= last || !hasMore) return { messages, hasMore, pages: atOnce ? pages : page }
     }
   }
 
@@ -96,14 +110,28 @@ export function createSessionMessages(
     return asked && !isListed ? [...read, asked] : read
   }
 
-  function addMessages(found: AgentMessage[]) {
+  /** Each behind the others of its task. */
+  function addMessages(found: readonly AgentMessage[]) {
     for (const message of found) {
+      const { id, taskId, role } = message
       const known =
-        findMessage(state, message.id) ??
-        (message.role === 'user' ? findQuestion(state, message.taskId) : undefined)
+        findMessage(state, id) ??
+        messagesOfTask(state, taskId).find(
+          (one) => one.role === role && (role === 'user' || isArriving(one)),
+        )
+      const last = state.messages.findLastIndex((one) => one.taskId === taskId)
       if (known) mergeMessage(known, message)
-      else state.messages = [...state.messages, message]
+      else if (last < 0) state.messages = [...state.messages, message]
+      else state.messages = state.messages.toSpliced(last + 1, 0, message)
     }
+  }
+
+  /** What has come of an answer stays when the next question is asked before it is a message. */
+  function keepAnswer() {
+    const { task, answer: content } = state
+    if (!task || !content || findAnswer(state, task.id)) return
+    addMessages([{ ...arrivingAnswer(task.id), content }])
+    syncTaskProcess()
   }
 
   function hydrateMessageResources() {
@@ -111,5 +139,5 @@ export function createSessionMessages(
     void hydrator.hydrate(resources, state.conversationId)
   }
 
-  return { loadMessages, hydrateMessageResources }
+  return { loadMessages, loadTaskMessages, keepAnswer, hydrateMessageResources }
 }

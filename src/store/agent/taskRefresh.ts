@@ -1,10 +1,14 @@
 import { markRaw, toRaw } from 'vue'
 import { mergeAgentTask } from '@/common/agent/agentMerge'
-import { isAgentTaskTerminal, noFailure, type AgentTask } from '@/common/agent/agentRecords'
+import {
+  isAgentTaskTerminal,
+  noFailure,
+  type AgentFailure,
+  type AgentTask,
+} from '@/common/agent/agentRecords'
 import { readAgentTask } from '@/common/agent/agentTasks'
-import type { ApiResponse } from '@/common/request'
 import { latestRun } from '@/common/latestRun'
-import { findAnswer, isRefused, type SessionCore } from './sessionCore'
+import { findAnswer, findQuestion, isRefused, type SessionCore } from './sessionCore'
 import type { SessionMessages } from './sessionMessages'
 import type { SessionProcesses } from './sessionProcesses'
 import type { TaskConnection } from './taskConnection'
@@ -32,10 +36,8 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
   const { connection, loadArtifacts } = parts
   const { syncTaskProcess } = parts.processes
   const refreshes = latestRun(core.moment)
-  let answerRetries = 0
   /** Why the last look failed, for as long as the chat shows it. */
   let shownFailure = noFailure
-  core.whenReset(() => (answerRetries = 0))
 
   const isOver = () => state.task !== null && isAgentTaskTerminal(state.task)
 
@@ -55,8 +57,8 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
     const isNew = task.id !== state.task?.id
     if (isNew) {
       connection.stopConnection()
+      parts.messages.keepAnswer()
       connection.forgetAnswer()
-      answerRetries = 0
     }
     setTask(mergeAgentTask(state.task, task))
     syncTaskProcess()
@@ -67,69 +69,81 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
   async function refreshTask(): Promise<boolean> {
     const { task: before } = state
     if (!before || !core.canAct()) return false
+    const wasOver = isOver()
     const isLatest = refreshes.start()
     const isSameTask = watchTask()
     const isCurrent = () => isLatest() && isSameTask()
-    try {
-      const reply = await hooks.api.task(core.owner(), before.id)
-      if (!isCurrent()) return false
-      const task = readAgentTask(reply, before.id)
-      if (!task) return fail(reply)
-      const wasOver = isOver()
-      setTask(mergeAgentTask(state.task, task, task.persistentInteractions))
-      if (wasOver && !isOver()) answerRetries = 0
-      const isOutdated = state.error.kind === 'offline' || toRaw(state.error) === shownFailure
-      if (isOutdated) state.error = noFailure
-      syncTaskProcess()
-      await parts.processes.loadAsked(task, reply.data)
-      if (!isCurrent()) return false
-      syncTaskProcess()
-      if (isOver()) await finishTask(false)
-      return true
-    } catch {
-      return isCurrent() && fail()
+    const reply = await hooks.api.task(core.owner(), before.id)
+    if (!isCurrent()) return false
+    const task = readAgentTask(reply, before.id)
+    if (!task) {
+      // It has ended meanwhile: nobody needs to hear that this look has failed.
+      if (!wasOver && isOver()) return true
+      showFailure(core.failureOf(reply.code === 200 ? undefined : reply))
+      return false
     }
+    setTask(mergeAgentTask(state.task, task, task.persistentInteractions))
+    forgetFailure()
+    syncTaskProcess()
+    await parts.processes.loadAsked(task, reply.data)
+    if (!isCurrent()) return false
+    syncTaskProcess()
+    if (isOver()) await finishTask(false)
+    return true
   }
 
-  function fail(reply?: ApiResponse): false {
-    shownFailure = core.failureOf(reply?.code === 200 ? undefined : reply)
-    state.error = shownFailure
-    return false
+  function showFailure(failure: AgentFailure) {
+    shownFailure = failure
+    state.error = failure
   }
 
-  /** Once the task has ended: its answer becomes a message. */
+  function forgetFailure() {
+    const isOutdated = state.error.kind === 'offline' || toRaw(state.error) === shownFailure
+    if (isOutdated) state.error = noFailure
+  }
+
+  /** Once the task has ended. */
   async function finishTask(isReadAgain = true): Promise<void> {
     connection.stopConnection()
     Object.assign(state, { connection: 'idle', stopping: false })
-    const { task } = state
-    if (!task) return
-    const isCurrent = watchTask()
-    syncTaskProcess()
-    if (isReadAgain) {
-      const reply = await hooks.api.task(core.owner(), task.id)
-      if (!isCurrent()) return
-      const latest = readAgentTask(reply, task.id)
-      if (latest) setTask(mergeAgentTask(state.task, latest))
-    }
-    parts.reports.reportTaskResult(state.task ?? task)
-    const isLoaded = await parts.messages.loadMessages(false, task.id)
-    if (!isCurrent()) return
-    void loadArtifacts()
-    syncTaskProcess()
-    if (!isLoaded) {
-      // The network may have gone with the last word.
-      if (!isRefused(state)) finishLater(retryAfter.failure, isCurrent, true)
-    } else if (task.status === 'success' && !findAnswer(state, task.id)) {
-      if (answerRetries++ < mostRetries) finishLater(retryAfter.missing, isCurrent, false)
-      else if (core.isActive()) state.error = { kind: 'failed', message: '' }
-    }
+    if (state.task) await fetchAnswer(state.task.id, isReadAgain)
   }
 
-  function finishLater(ms: number, isCurrent: () => boolean, isReadAgain: boolean) {
-    if (!core.isActive()) return
-    connection.startTimer('reconnect', ms, () => {
-      if (isCurrent() && core.isActive()) void finishTask(isReadAgain)
-    })
+  /** The answer becomes a message, also when the next question has been asked by then. */
+  async function fetchAnswer(taskId: string, isReadAgain: boolean, misses = 0): Promise<void> {
+    const isHere = core.visit()
+    const isCurrent = () => state.task?.id === taskId
+    const latest = () => (isCurrent() ? state.task : findQuestion(state, taskId)?.process)
+    if (isReadAgain) {
+      const reply = await hooks.api.task(core.owner(), taskId)
+      if (!isHere()) return
+      const task = readAgentTask(reply, taskId)
+      if (task && isCurrent()) setTask(mergeAgentTask(state.task, task))
+      syncTaskProcess(task ?? latest())
+    }
+    const ended = latest()
+    if (ended) parts.reports.reportTaskResult(ended)
+    const failure = await parts.messages.loadTaskMessages(taskId)
+    if (!isHere()) return
+    void loadArtifacts()
+    syncTaskProcess(latest())
+
+    const isReadable = !isCurrent() || state.answer !== ''
+    const again = (ms: number, ...how: [isReadAgain: boolean, misses: number]) =>
+      setTimeout(() => {
+        if (isHere() && core.isActive()) void fetchAnswer(taskId, ...how)
+      }, ms)
+    if (failure.kind) {
+      if (!isReadable) showFailure(failure)
+      // The network may have gone with the last word.
+      if (!isRefused({ error: failure })) again(retryAfter.failure, true, misses)
+    } else if (ended?.status !== 'success' || findAnswer(state, taskId)) {
+      forgetFailure()
+    } else if (misses < mostRetries) {
+      again(retryAfter.missing, false, misses + 1)
+    } else if (!isReadable) {
+      showFailure(core.failureOf())
+    }
   }
 
   return { isOver, setTask, watchTask, adoptTask, refreshTask, finishTask }

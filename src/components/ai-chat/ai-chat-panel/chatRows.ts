@@ -1,4 +1,5 @@
 import { computed, reactive, type ComputedRef } from 'vue'
+import { arrivingAnswer } from '@/common/agent/agentMessages'
 import type { AgentMessage } from '@/common/agent/agentRecords'
 import type { AgentSessionState } from '@/store/agent/agentSessionState'
 
@@ -32,7 +33,7 @@ export function useChatContent(
   return computed<ChatContent>((before = nothing) => {
     if (!isActive()) return before
     const { conversationId, messages, optimistic } = state()
-    const shown = [...messages, optimistic, arriving.value].filter((message) => message !== null)
+    const shown = [...messages, arriving.value, optimistic].filter((message) => message !== null)
     const rows = rowsOf(shown, before.rows, arriving.value)
     const isSame =
       rows.length === before.rows.length && rows.every((row, at) => row === before.rows[at])
@@ -62,20 +63,13 @@ function useArrivingAnswer(state: () => AgentSessionState) {
     const id = taskId.value
     if (!id) return null
     return reactive<AgentMessage>({
-      id: `stream-${id}`,
-      taskId: id,
-      role: 'assistant',
+      ...arrivingAnswer(id),
       get content() {
         return state().answer
       },
       get citations() {
         return state().task?.citations
       },
-      createdAt: '',
-      messageType: '',
-      feedback: 0,
-      resources: [],
-      questions: [],
     })
   })
 }
