@@ -1,3 +1,4 @@
+import { arrivingAnswer } from '@/common/agent/agentMessages'
 import type { AgentCitation } from '@/common/agent/agentRecords'
 import { toAudioPublicId } from '@/common/agent/agentValues'
 import { parseCitationAnchor, parseTodoCitationId } from '@/common/agent/citationAnchors'
@@ -11,7 +12,9 @@ export function createSessionCitations(core: SessionCore) {
   const { state, hooks } = core
 
   function messageCitations(messageId: string): readonly AgentCitation[] {
-    const message = findMessage(state, messageId)
+    const arriving = arrivingAnswer(state.task?.id ?? '')
+    const message =
+      findMessage(state, messageId) ?? (arriving.id === messageId ? arriving : undefined)
     if (message?.role !== 'assistant') return []
     const { citations, taskId } = message
     const task = state.task?.id === taskId ? state.task : findQuestion(state, taskId)?.process

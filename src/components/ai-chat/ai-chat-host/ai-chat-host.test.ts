@@ -46,7 +46,8 @@ test('an answer names its sources while it comes in', async () => {
   const { task } = session.state
   if (task) session.state.task = { ...task, citations: parseAgentCitations([source], task.id) }
   assistant.say('task1', 'To wait. [c1]')
-  await expect.element(page.getByRole('link', { name: '1' })).toBeVisible()
+  await page.getByRole('link', { name: '1' }).click()
+  await expect.element(page.getByText('example.com').first()).toBeVisible()
   await expect.element(button(copy.copy)).not.toBeInTheDocument()
 })
 
