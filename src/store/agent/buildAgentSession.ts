@@ -1,5 +1,6 @@
 import type { AgentContext, AgentSession } from './agentSession'
 import { createConversationPlace } from './conversationPlace'
+import { createEarlierTasks } from './earlierTasks'
 import { createAgentResourceHydrator } from './resourceHydrator'
 import { createInteractionController } from './interactionController'
 import { createSessionAnswers } from './sessionAnswers'
@@ -34,17 +35,19 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
   const interactions = createInteractionController(core, (taskId) => goOn(taskId))
   const processes = createSessionProcesses(core, reports, interactions)
   const messages = createSessionMessages(core, processes, hydrator)
+  const earlier = createEarlierTasks(core, processes, messages)
   const { loadArtifacts } = resources
   const taskParts = { connection, reports, processes, messages, loadArtifacts }
   const refresh = createTaskRefresh(core, taskParts)
   const stream = createTaskStream(core, { ...taskParts, refresh })
   const questionParts = { ...taskParts, refresh, stream, unclear }
-  const recovery = createSessionRecovery(core, { ...questionParts, loadModels: models.loadModels })
+  const { loadModels } = models
+  const recovery = createSessionRecovery(core, { ...questionParts, earlier, loadModels })
   const sending = createSessionSending(core, { ...questionParts, place, recovery })
 
   /** The assistant has got its answer. */
   async function goOn(taskId: string) {
-    if (core.state.task?.id !== taskId) await processes.loadProcess(taskId)
+    if (core.state.task?.id !== taskId) void earlier.follow(taskId)
     else if ((await refresh.refreshTask()) && !refresh.isOver()) stream.openStream()
   }
 
@@ -62,7 +65,7 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
     ...createSessionConversations(core, place, recovery),
     loadMessages: messages.loadMessages,
     loadProcess: processes.loadProcess,
-    loadModels: models.loadModels,
+    loadModels,
     ...createSessionReferences(core, sending),
     ...resources,
     ...createSessionAnswers(core),

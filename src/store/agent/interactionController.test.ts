@@ -88,6 +88,37 @@ test('what has become outdated while its reply was unclear can be made anew', as
   expect(assistant.replies).toEqual([{ action: 'retry_generation' }])
 })
 
+test('a proposal of an earlier question that is made anew gets there', async () => {
+  const { assistant, session, state } = await askedBy(summary)
+  const outdated = { ...summary, status: 'stale', can_regenerate: true }
+  assistant.asked.set(taskId, [outdated])
+  Object.assign(assistant.tasks.get(taskId) ?? {}, { status: 'failed' })
+  await pass(5000)
+  await session.send('What else?')
+  Object.assign(assistant.tasks.get(taskId) ?? {}, { status: 'running' })
+  await session.replyInteraction(taskId, 'summary', 'retry_generation')
+  await pass(1)
+  expect(state.messages[0]?.process?.status).toBe('running')
+
+  Object.assign(assistant.tasks.get(taskId) ?? {}, { status: 'waiting_user' })
+  assistant.asked.set(taskId, [
+    { ...outdated, status: 'superseded', can_regenerate: false },
+    { ...summary, interaction_id: 'newer' },
+  ])
+  await pass(5000)
+  expect(state.interactions.rows[taskId]).toMatchObject([{}, { id: 'newer', status: 'pending' }])
+  await session.replyInteraction(taskId, 'newer', 'approve')
+  assistant.say(taskId, 'It is changed.')
+  assistant.finish(taskId)
+  await pass(5000)
+  expect(state.messages.map(({ content }) => content)).toEqual([
+    'Improve it',
+    'It is changed.',
+    'What else?',
+  ])
+  expect(state.messages[0]?.process?.status).toBe('success')
+})
+
 test('nobody agrees to a text that has changed since they saw it', async () => {
   const { assistant, world, session, state } = await askedBy(summary)
   world.authorize = async () => {

@@ -1,6 +1,7 @@
 import { noFailure, type AgentTask } from '@/common/agent/agentRecords'
 import { parseAgentTask, readAgentTask } from '@/common/agent/agentTasks'
 import { readAgentPageItems } from '@/common/agent/agentValues'
+import type { EarlierTasks } from './earlierTasks'
 import { isRefused, type SessionCore } from './sessionCore'
 import type { TaskParts, TaskRefresh } from './taskRefresh'
 import type { TaskStream } from './taskStream'
@@ -15,6 +16,7 @@ interface Parts extends TaskParts {
   refresh: TaskRefresh
   stream: TaskStream
   unclear: UnclearQuestion
+  earlier: EarlierTasks
   loadModels: () => Promise<void>
 }
 
@@ -82,7 +84,7 @@ export function createSessionRecovery(core: SessionCore, parts: Parts) {
     if (!isCurrent()) return
     state.ready = isLoaded && isKnown
     void loadArtifacts()
-    if (isLoaded) void processes.loadMissingProcesses()
+    if (isLoaded) void processes.loadMissingProcesses().then(parts.earlier.followAll)
   }
 
   async function follow(latest: AgentTask, isLoaded: boolean, isCurrent: () => boolean) {
