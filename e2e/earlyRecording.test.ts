@@ -1,7 +1,7 @@
 import type { BrowserContext } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
 import { startApp } from './app.ts'
-import { signInByEmail } from './signIn.ts'
+import { codeFor, signInByEmail } from './signIn.ts'
 import { storedText } from './storedText.ts'
 
 // Some people speak before the app knows all that it asks the service at its start.
@@ -49,4 +49,40 @@ test('who records before their team is entered finds the recording there', async
   const session = page.waitForRequest(/\/recording-sessions$/)
   answer()
   expect((await session).url()).toContain('/team/')
+})
+
+test('who first starts in Japanese is understood in Japanese, however slow the service is', async () => {
+  const app = await startApp({ locale: 'ja-JP' })
+  onTestFinished(app.stop)
+  let answer = await holdBack(app.phone, /\/api\/audio\/languages/)
+  const page = await app.openPage()
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  await press('同意する')
+  await press('はじめる')
+  await press('ログイン')
+  await press('メールアドレスでログイン')
+  await page.getByPlaceholder('メールアドレスを入力').fill('yui@example.com')
+  await press('コードを送信')
+  await page
+    .getByRole('textbox')
+    .last()
+    .fill(await codeFor(app, 'yui@example.com'))
+  // The questionnaire for new users takes its place.
+  await page.locator('.home').waitFor({ state: 'detached' })
+
+  const record = async () => {
+    await page.goto('/')
+    await page.locator('.workspace-tabbar .record').click()
+  }
+  await record()
+  await page.locator('.record-content article').waitFor()
+  answer()
+  await page.locator('.record-content article', { hasText: /\p{Script=Hiragana}/u }).waitFor()
+
+  // From now on the phone knows the languages.
+  answer = await holdBack(app.phone, /\/api\/audio\/languages/)
+  await record()
+  const language = page.getByRole('button', { name: '日本語' })
+  await expect.poll(() => language.isVisible()).toBe(true)
+  answer()
 })

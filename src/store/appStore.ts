@@ -14,6 +14,7 @@ import { applyTrackingOverrides } from '@/common/tracking/trackingSettings'
 import { readLanguageOptions, type LanguageOption } from '@/common/types/languageOption'
 import { request } from '@/platform/http/request'
 import { logFor } from '@/platform/log'
+import { readStorage, writeStorage } from '@/platform/storage'
 import { systemInfo } from '@/platform/system'
 
 const { log } = logFor('store/appStore')
@@ -46,8 +47,15 @@ export const publicInfo = reactive({
   import_limit_count: 5,
 })
 
-/** The languages that the service recognises, the default one first; empty until they are loaded. */
-export const audioLanguages = shallowRef<LanguageOption[]>([])
+const languagesKey = 'audio_languages'
+
+/**
+ * The languages that the service recognises, the default one first. The phone keeps them for whoever
+ * records offline; they are empty until they have been loaded once.
+ */
+export const audioLanguages = shallowRef<LanguageOption[]>(
+  readLanguageOptions(readStorage(languagesKey)),
+)
 
 /** Each region has settings of its own. */
 const latestOfRegion = () => latestRun(() => hostFor('api'))
@@ -93,6 +101,7 @@ export async function fetchAudioLanguages() {
   log(answer, '=====')
   if (isCurrent() && answer.code === 200 && Array.isArray(answer.data)) {
     audioLanguages.value = readLanguageOptions(answer.data)
+    writeStorage(languagesKey, audioLanguages.value)
   }
 }
 

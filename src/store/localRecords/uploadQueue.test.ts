@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { setAppLocale } from '@/common/i18n'
 import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
 import { upload } from '@/platform/http/upload'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { audioLanguages } from '../appStore'
 import { keepDraftText, readDraftText } from '../drafts'
 import {
   checkLocalUpload,
@@ -198,6 +200,21 @@ test('what is recorded before the team is entered goes nowhere else', async () =
   workspaceBoot.status = 'ready'
   await uploadLocalRecordById(record.id, 'sync')
   await isGone(record)
+})
+
+test('what was recorded before the phone knew a language goes out in that of the app', async () => {
+  setAppLocale('ja-JP')
+  audioLanguages.value = []
+  for (const source of ['recording', 'upload'] as const) {
+    const record = await recorded({ source })
+    await send(record)
+    await isGone(record)
+  }
+  expect(submissions().map(({ data }) => data)).toEqual([
+    expect.objectContaining({ lang: 'ja' }),
+    // Files come from anywhere.
+    expect.objectContaining({ lang: 'zh,en' }),
+  ])
 })
 
 test('a start takes up what the last one left in the middle', async () => {

@@ -14,6 +14,8 @@ import { isGrowing } from '@/platform/files/growingFile'
 import { logFor } from '@/platform/log'
 import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { audioLanguages, fetchAudioLanguages } from '../appStore'
+import { usualRecognitionLanguage } from '../recording/recordingConfig'
 import { hasLoginToken } from '../userStore'
 import { isWorkspaceSettled } from '../workspaceSession'
 import { dropForgottenMedia } from './forgottenMedia'
@@ -115,9 +117,17 @@ export async function handleUpload(id: number | string, isWanted = false) {
     const isUploaded =
       moveRecord(record, context) && (await uploadRecordFiles(record, context, isWanted))
     if (!isUploaded) throw new Error('the files are not at the service')
+    await findLanguage(record)
     if (isInList(record)) await submitUploadTask(record, context, isWanted)
   }
   await runAlone(record, send, isKnown)
+}
+
+/** It may have been recorded before the phone knew any language. */
+async function findLanguage({ id, source, lang }: RecordingItem) {
+  if (source !== 'recording' || lang) return
+  if (!audioLanguages.value.length) await fetchAudioLanguages()
+  patchRecord(id, { lang: usualRecognitionLanguage() })
 }
 
 /** Asks the service once more for a record whose answer was lost, unless it turns up by then. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { removeStorage } from '@/platform/storage'
@@ -10,6 +11,7 @@ import {
   recordingFontSize,
   saveRecordingAccountConfig,
 } from './recordingConfig'
+import { switchRecognitionLanguage } from './recordingControls'
 import { displayMode, recognitionLanguage, translationLanguage } from './recordingState'
 
 vi.mock('@/common/request', { spy: true })
@@ -85,4 +87,22 @@ test.for([
   expect(translationLanguage.value).toBe(translated ?? '')
   expect(displayMode.value).toBe(translated ? 'translated' : 'bilingual')
   expect(recordingFontSize.value).toBe(size ?? 'default')
+})
+
+test('a recording that began before the languages were known gets one, which is saved as no default', async () => {
+  setAppLocale('ja-JP')
+  const learnLanguages = (codes: string[]) => {
+    audioLanguages.value = codes.map((code) => ({ code, label: code }))
+    return nextTick()
+  }
+  await learnLanguages([])
+  loadRecordingAccountConfig(true)
+  expect(recognitionLanguage.value).toBe('')
+  await learnLanguages(['en', 'ja'])
+  expect(recognitionLanguage.value).toBe('ja')
+  expect(apiRequest).not.toHaveBeenCalled()
+
+  switchRecognitionLanguage('en')
+  await learnLanguages(['ja', 'en'])
+  expect(recognitionLanguage.value).toBe('en')
 })

@@ -54,7 +54,7 @@ function readAccountConfigSettings() {
 /** What the next recording starts with. */
 export function applyAccountConfigToRecording() {
   readAccountConfigSettings()
-  recognitionLanguage.value = defaultRecognitionLanguage.value || fallbackRecognitionLanguage()
+  recognitionLanguage.value = usualRecognitionLanguage()
   translationLanguage.value = autoTranslateEnabled.value ? defaultTranslationLanguage.value : ''
   if (!translationLanguage.value) displayMode.value = 'bilingual'
   setReminderEnabled(reminderEnabled.value)
@@ -87,6 +87,12 @@ export function keepForLaterRecordings(changes: AccountConfig) {
 /** "" begins recordings in the language of the app again. */
 export function saveDefaultRecognitionLanguage(code: string): Promise<ApiResponse | null> {
   return saveRecordingAccountConfig({ default_language: code })
+}
+
+/** What is recognised where nobody has chosen a language; "" while the phone knows none. */
+export function usualRecognitionLanguage(): string {
+  const chosen = jsonString(readAccountConfigCache(), 'default_language') ?? ''
+  return normaliseRecognitionLanguage(chosen) || fallbackRecognitionLanguage()
 }
 
 /** The language itself or, of "zh-TW", the "zh" that is recognised; "" for neither. */

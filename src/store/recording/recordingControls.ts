@@ -1,15 +1,22 @@
+import { watch } from 'vue'
 import { translate } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
 import { trackClick } from '@/common/tracking/tracking'
 import type { RecordingSource } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
-import { defaultRecognitionLanguage, keepForLaterRecordings } from './recordingConfig'
+import { audioLanguages } from '../appStore'
+import {
+  defaultRecognitionLanguage,
+  keepForLaterRecordings,
+  usualRecognitionLanguage,
+} from './recordingConfig'
 import { logRecordingEvent } from './recordingLog'
 import { updateRecordingRecord } from './recordingRecord'
 import {
   displayMode,
   recognitionLanguage,
   recorderManager,
+  recordingEnding,
   recordingSource,
   recordingStatus,
   refreshInternalSourceAvailability,
@@ -31,22 +38,32 @@ export function setTranslationLanguage(code: string) {
   translationLanguage.value = code
   if (!code) displayMode.value = 'bilingual'
   void updateRecordingRecord({ trans_lang: code })
-  if (wsManager.value) reconnectInLanguage('translation_language_switch', 'Trans_Language_Switch')
+  reconnectInLanguage('translation_language_switch', 'Trans_Language_Switch')
 }
 
 /** A default that the user has set follows. */
 export function switchRecognitionLanguage(code: string) {
   const hasDefault = defaultRecognitionLanguage.value !== ''
-  recognitionLanguage.value = code
   vibrateSync('light')
-  void updateRecordingRecord({ lang: code })
-  // Without a connection, the next one begins in that language.
-  if (wsManager.value) reconnectInLanguage('recognition_language_switch', 'Language_Switch')
+  recogniseIn(code)
   if (hasDefault) keepForLaterRecordings({ default_language: code })
   trackClick('切换识别语言', { page_model: 1316, language: code })
 }
 
+function recogniseIn(code: string) {
+  recognitionLanguage.value = code
+  void updateRecordingRecord({ lang: code })
+  reconnectInLanguage('recognition_language_switch', 'Language_Switch')
+}
+
+// No recording waits until the phone knows the languages.
+watch(audioLanguages, () => {
+  if (!recognitionLanguage.value) recogniseIn(usualRecognitionLanguage())
+})
+
 function reconnectInLanguage(reason: string, event: string) {
+  // Without a connection, the next one begins in that language. At the end, none follows.
+  if (!wsManager.value || recordingEnding.value) return
   resendDurationOnConnect.value = true
   disconnectForReconnect(reason)
   startLiveTranscription()
