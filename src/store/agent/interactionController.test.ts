@@ -119,6 +119,19 @@ test('a proposal of an earlier question that is made anew gets there', async () 
   expect(state.messages[0]?.process?.status).toBe('success')
 })
 
+test('why a reply was refused stands there until the next try', async () => {
+  const { assistant, session, state } = await askedBy(summary)
+  const { replyInteraction } = assistant.hooks.api
+  const refusal = { code: 409, message: 'Still listening', data: null }
+  assistant.hooks.api.replyInteraction = async () => refusal
+  await session.replyInteraction(taskId, 'summary', 'approve')
+  await pass(10_000)
+  expect(state.interactions.errors[taskId]?.message).toBe('Still listening')
+  Object.assign(assistant.hooks.api, { replyInteraction })
+  await session.replyInteraction(taskId, 'summary', 'approve')
+  expect(state.interactions.errors).toEqual({})
+})
+
 test('nobody agrees to a text that has changed since they saw it', async () => {
   const { assistant, world, session, state } = await askedBy(summary)
   world.authorize = async () => {

@@ -29,12 +29,25 @@ export function createInteractionController(
   const rows = createInteractionRows(core)
   /** By task. One that is no longer here has been overtaken by a reply, and counts for nothing. */
   const loads = new Map<string, { done: Promise<boolean> }>()
-  core.whenReset(() => loads.clear())
+  /** By task: why the last reply was refused, which its row still allows. */
+  const refusals = new Map<string, { id: string; action: string; failure: AgentFailure }>()
+  core.whenReset(() => {
+    loads.clear()
+    refusals.clear()
+  })
 
   function setError(taskId: string, failure?: AgentFailure) {
     const { errors } = state.interactions
     if (failure) errors[taskId] = failure
     else delete errors[taskId]
+  }
+
+  /** Until the user tries again; loads come every few seconds. */
+  function lastRefusal(taskId: string): AgentFailure | undefined {
+    const refusal = refusals.get(taskId)
+    const row = refusal && rows.findRow(taskId, refusal.id)
+    // It may have arrived all the same, or was answered elsewhere.
+    return row && isInteractionActionAllowed(row, refusal.action) ? refusal.failure : undefined
   }
 
   function whyNotAsked(): AgentFailure | undefined {
@@ -65,7 +78,7 @@ export function createInteractionController(
     if (!isCurrent()) return false
     loads.delete(taskId)
     state.interactions.loading[taskId] = false
-    setError(taskId, failure)
+    setError(taskId, failure ?? lastRefusal(taskId))
     return !failure
   }
 
@@ -107,6 +120,7 @@ export function createInteractionController(
     if (!isInteractionActionAllowed(row, unclear?.action ?? action)) return
     const body = unclear ?? buildInteractionReply(row, draft, action)
     const refusal = whyNotAsked() ?? (body ? undefined : failed)
+    refusals.delete(taskId)
     setError(taskId, refusal)
     if (body && !refusal) await send(row, markRaw(body))
   }
@@ -140,11 +154,9 @@ export function createInteractionController(
       if (isCurrent()) await afterReply(taskId)
     }
     if (!isCurrent()) return
-    const latest = rows.findRow(taskId, id)
-    // It may have arrived all the same.
-    if (failure && latest && isInteractionActionAllowed(latest, body.action)) {
-      setError(taskId, failure)
-    }
+    if (failure) refusals.set(taskId, { id, action: body.action, failure })
+    const refusal = lastRefusal(taskId)
+    if (refusal) setError(taskId, refusal)
     state.interactions.submitting = ''
   }
 
