@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import type { AgentApi, AgentTaskBody } from '@/common/agent/agentApi'
 import type { TaskEvent, TaskEventHandlers } from '@/common/agent/taskEvents'
 import type { ApiResponse } from '@/common/request'
+import { sleep } from '@/platform/sleep'
 import type { AgentSessionHooks } from '@/store/agent/sessionCore'
 
 interface Task {
@@ -18,10 +19,12 @@ type Interaction = Record<string, unknown> & { interaction_id: string }
 
 const ok = (data: unknown = {}): ApiResponse => ({ code: 200, message: '', data })
 const lost: ApiResponse = { code: -1, message: 'request:fail', data: null }
+const gone: ApiResponse = { code: 404, message: 'Not found', data: null }
 
 /** An assistant whose words and troubles the test decides. It remembers what arrived. */
 export function scriptedAssistant() {
   const conversations = new Map<string, { title: string; messages: Message[] }>()
+  const deleted = new Set<string>()
   const tasks = new Map<string, Task>()
   /** What each task asks of the user. */
   const asked = new Map<string, Interaction[]>()
@@ -41,6 +44,8 @@ export function scriptedAssistant() {
     isOnline: true,
     /** By request. "question": it never arrives. "answer": it does, and the phone doesn't hear of it. */
     loses: {} as Partial<Record<string, 'question' | 'answer'>>,
+    /** In ms, until the phone has the answer. By request. */
+    takes: {} as Partial<Record<string, number>>,
     authorize: async () => {},
     requests: [] as string[],
     tracked: [] as string[],
@@ -51,15 +56,17 @@ export function scriptedAssistant() {
     <Given extends unknown[]>(name: string, answer: (...given: Given) => ApiResponse) =>
     async (...given: [owner: unknown, ...Given]) => {
       world.requests.push(name)
-      if (!world.isOnline || world.loses[name] === 'question') return lost
       const [, ...rest] = given
-      const reply = answer(...rest)
+      const arrives = world.isOnline && world.loses[name] !== 'question'
+      const reply = arrives ? answer(...rest) : lost
       await Promise.resolve()
+      if (world.takes[name]) await sleep(world.takes[name])
       return world.loses[name] === 'answer' || !world.isOnline ? lost : reply
     }
 
   function ask(body: Omit<AgentTaskBody, 'mode' | 'options'>): ApiResponse {
     const conversation_id = body.conversation_id ?? `of ${body.recording_session_id}`
+    if (deleted.has(conversation_id)) return gone
     const task_id = `task${tasks.size + 1}`
     const messages = messagesOf(conversation_id)
     const message_id = `message${task_id}`
@@ -68,6 +75,11 @@ export function scriptedAssistant() {
     const task = { task_id, conversation_id, status: 'running', steps: [], input_text }
     tasks.set(task_id, { ...task, resources: [...resources] })
     return ok({ task_id, conversation_id, message_id })
+  }
+
+  function remove(id: string) {
+    conversations.delete(id)
+    deleted.add(id)
   }
 
   function messagesOf(id: string) {
@@ -96,10 +108,13 @@ export function scriptedAssistant() {
     }),
     send: calls('send', ask),
     messages: calls('messages', (_context: unknown, id: string, number: number, size: number) =>
-      ok({ items: page(messagesOf(id), number, size) }),
+      deleted.has(id) ? gone : ok({ items: page(messagesOf(id), number, size) }),
     ),
     tasks: calls('tasks', (id: string) => ok({ items: [latestOf(id)].filter(Boolean) })),
-    task: calls('task', (id: string) => ok(tasks.get(id))),
+    task: calls('task', (id: string) => {
+      const task = tasks.get(id)
+      return deleted.has(task?.conversation_id ?? '') ? gone : ok(task)
+    }),
     cancel: calls('cancel', (id: string) => {
       Object.assign(tasks.get(id) ?? {}, { status: 'cancelled' })
       return ok()
@@ -112,7 +127,7 @@ export function scriptedAssistant() {
         })),
       }),
     ),
-    remove: calls('remove', (id: string) => ok(conversations.delete(id))),
+    remove: calls('remove', (id: string) => ok(remove(id))),
     rename: calls('rename', (id: string, title: string) => {
       Object.assign(conversations.get(id) ?? {}, { title })
       return ok()
@@ -178,6 +193,7 @@ export function scriptedAssistant() {
     /** On another phone of the same user. */
     ask: (conversation_id: string, input_text: string) =>
       ask({ conversation_id, input_text, resources: [] }),
+    remove,
     say: (taskId: string, text: string) => tell(taskId, { kind: 'answer', text } as never),
     /** The answer becomes a message, and the stream tells the end. */
     finish(taskId: string) {

@@ -152,6 +152,14 @@ export const store = section({
       '処理中のファイルは削除できません',
     ],
   },
+  conversation: {
+    alreadyDeleted: [
+      '该对话已被删除',
+      '此對話已被刪除',
+      'This conversation has been deleted',
+      'このチャットはすでに削除されています',
+    ],
+  },
   folder: {
     renameSuccess: ['重命名完成', '已重新命名', 'Renamed', '名前を変更しました'],
     createFailed: [

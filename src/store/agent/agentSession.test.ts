@@ -122,26 +122,13 @@ describe('the network', () => {
   })
 })
 
-/** From now on, the service takes so many ms for each answer. */
-function slowDown({ hooks }: ReturnType<typeof scriptedAssistant>, ms: number, ...names: string[]) {
-  const api = hooks.api as unknown as Record<string, (...given: unknown[]) => Promise<unknown>>
-  for (const name of names) {
-    const ask = api[name]
-    api[name] = async (...given) => {
-      const answer = await ask?.(...given)
-      await new Promise((done) => setTimeout(done, ms))
-      return answer
-    }
-  }
-}
-
 test.each(['To wait.', ''])(
   'the answer "%s" stays when the next question follows at once',
   async (answer) => {
-    const { assistant, session, state, said } = await openChat()
+    const { assistant, world, session, state, said } = await openChat()
     await session.send(question)
     await pass(1)
-    slowDown(assistant, 500, 'messages', 'task')
+    world.takes = { messages: 500, task: 500 }
     if (answer) assistant.say('task1', answer)
     assistant.finish('task1')
     await session.send('Until when?')
@@ -156,7 +143,7 @@ test.each(['To wait.', ''])(
 test('who can read the answer hears nothing of requests that fail at its end', async () => {
   const { assistant, world, session, state, said } = await openChat()
   await session.send(question)
-  slowDown(assistant, 100, 'task')
+  world.takes = { task: 100 }
   await pass(4990)
   world.loses = { task: 'question', messages: 'question' }
   await pass(20)

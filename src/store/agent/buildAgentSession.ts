@@ -20,6 +20,7 @@ import { createTaskRefresh } from './taskRefresh'
 import { createTaskReports } from './taskReports'
 import { createTaskStream } from './taskStream'
 import { createUnclearQuestion } from './unclearQuestion'
+import { createUnsentQuestions } from './unsentQuestions'
 
 /** A session of its parts, from those that need nobody to those that use them. */
 export function buildAgentSession(context: AgentContext, hooks: AgentSessionHooks): AgentSession {
@@ -29,6 +30,7 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
   const connection = createTaskConnection(core)
   const reports = createTaskReports(core)
   const unclear = createUnclearQuestion(core)
+  const unsent = createUnsentQuestions(core)
   const place = createConversationPlace(core)
   const models = createSessionModels(core)
   const resources = createSessionResources(core, hydrator)
@@ -37,13 +39,15 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
   const messages = createSessionMessages(core, processes, hydrator)
   const earlier = createEarlierTasks(core, processes, messages)
   const { loadArtifacts } = resources
-  const taskParts = { connection, reports, processes, messages, loadArtifacts }
+  const leaveDeleted = () => conversations.leaveDeleted()
+  const taskParts = { connection, reports, processes, messages, loadArtifacts, leaveDeleted }
   const refresh = createTaskRefresh(core, taskParts)
   const stream = createTaskStream(core, { ...taskParts, refresh })
   const questionParts = { ...taskParts, refresh, stream, unclear }
   const { loadModels } = models
   const recovery = createSessionRecovery(core, { ...questionParts, earlier, loadModels })
-  const sending = createSessionSending(core, { ...questionParts, place, recovery })
+  const sending = createSessionSending(core, { ...questionParts, place, recovery, unsent })
+  const conversations = createSessionConversations(core, place, recovery, unsent)
 
   /** The assistant has got its answer. */
   async function goOn(taskId: string) {
@@ -62,7 +66,7 @@ export function buildAgentSession(context: AgentContext, hooks: AgentSessionHook
     recover: recovery.recover,
     send: sending.send,
     ...createSessionRepeats(core, connection, refresh, sending),
-    ...createSessionConversations(core, place, recovery),
+    ...conversations,
     loadMessages: messages.loadMessages,
     loadProcess: processes.loadProcess,
     loadModels,

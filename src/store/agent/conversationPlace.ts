@@ -13,7 +13,12 @@ export type ConversationPlace = ReturnType<typeof createConversationPlace>
 export function createConversationPlace(core: SessionCore) {
   const { state, context, hooks } = core
   let isNewWanted = false
-  core.whenReset(() => (isNewWanted = false))
+  /** Grows with each conversation that the user begins or opens. */
+  let visits = 0
+  core.whenReset(() => {
+    isNewWanted = false
+    visits++
+  })
 
   /**
    * To be called when the user asks. The answer finds the place, also when the page has closed by then;
@@ -23,17 +28,18 @@ export function createConversationPlace(core: SessionCore) {
     const { conversationId } = state
     const isCurrent = core.visit()
     const isNew = isNewWanted
+    const name = `agentConversation:new:${visits}`
     return async () => {
       if (context.kind === 'recording') return { recording_session_id: context.recordingSessionId }
       if (conversationId) return { conversation_id: conversationId }
-      return begin(question, title, isNew, isCurrent)
+      return begin(question, title, { name, isNew }, isCurrent)
     }
   }
 
   async function begin(
     question: string,
     title: string,
-    isNew: boolean,
+    { name, isNew }: { name: string; isNew: boolean },
     isCurrent: () => boolean,
   ): Promise<Place | null> {
     const isOfRecord = context.kind === 'audio'
@@ -42,7 +48,7 @@ export function createConversationPlace(core: SessionCore) {
       isOfRecord
         ? hooks.api.singleAudio(core.owner(), record, isNew)
         : hooks.api.create(core.owner(), title)
-    const write = { name: `agentConversation:new:${record}`, isNew: true, find: findUnused }
+    const write = { name: `${name}:${record}`, isNew: true, find: findUnused }
     const reply = await (isOfRecord && !isNew ? send() : core.write(write, send))
     const conversation = reply?.code === 200 ? parseAgentConversation(reply.data) : null
     if (!isCurrent()) return conversation && { conversation_id: conversation.id }
@@ -72,8 +78,15 @@ export function createConversationPlace(core: SessionCore) {
     return said && (said.length ? notWritten : written(list?.[0]))
   }
 
+  async function isDeleted(): Promise<boolean> {
+    const { conversationId } = state
+    if (!conversationId || context.kind === 'recording') return false
+    return (await hooks.api.messages(core.owner(), context, conversationId, 1, 1)).code === 404
+  }
+
   return {
     prepare,
+    isDeleted,
     /** The next question begins another conversation, also about the same record. */
     wantNew: () => void (isNewWanted = true),
   }

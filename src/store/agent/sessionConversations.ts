@@ -2,12 +2,14 @@ import { parseAgentConversation } from '@/common/agent/agentMessages'
 import { noFailure } from '@/common/agent/agentRecords'
 import { idOf, pageItemsOf, readAgentPageItems, uniqueBy } from '@/common/agent/agentValues'
 import { latestRun } from '@/common/latestRun'
+import { translate } from '@/common/i18n'
 import { notWritten, written } from '@/common/lookup'
 import { asDeletion } from '@/common/team/spaceWork'
-import type { AgentSessionState } from './agentSessionState'
+import { showAppToast } from '@/common/toast'
 import type { ConversationPlace } from './conversationPlace'
 import type { SessionCore } from './sessionCore'
 import type { SessionRecovery } from './sessionRecovery'
+import type { UnsentQuestions } from './unsentQuestions'
 
 /** Entries of a full page. */
 const pageSize = 20
@@ -17,47 +19,37 @@ export function createSessionConversations(
   core: SessionCore,
   place: ConversationPlace,
   { recover }: SessionRecovery,
+  unsent: UnsentQuestions,
 ) {
   const { state, context, hooks } = core
   const loads = latestRun(core.moment)
   let pages = 0
-  /** What the user was writing when they looked at another conversation; that of a new one is "". */
-  const unsent = new Map<string, Pick<AgentSessionState, 'draft' | 'resources'>>()
   core.whenReset((keepLists) => {
-    if (keepLists) return
-    pages = 0
-    unsent.clear()
+    if (!keepLists) pages = 0
   })
 
-  const isLocked = () => state.sending || state.historyBusy || state.interactions.submitting !== ''
-
-  /** What the user is writing goes along. */
+  /** What the user is writing goes along. What is on its way arrives all the same. */
   function newConversation() {
-    if (isLocked()) return
-    const { draft, resources } = state
+    const question = unsent.written()
     core.reset(true)
     place.wantNew()
-    Object.assign(state, draft || resources.length ? { draft, resources } : takeUnsent(''))
-  }
-
-  function takeUnsent(conversationId: string) {
-    const left = unsent.get(conversationId) ?? { draft: '', resources: [] }
-    unsent.delete(conversationId)
-    return left
+    Object.assign(state, question ?? unsent.take(''))
   }
 
   async function selectConversation(conversationId: string) {
     const chosen = state.conversations.find(({ id }) => id === conversationId)
-    if (isLocked() || !chosen) return
+    if (!chosen) return
     if (conversationId !== state.conversationId) {
-      const { draft, resources } = state
-      if (draft || resources.length) unsent.set(state.conversationId, { draft, resources })
+      const question = unsent.written()
+      if (question) unsent.leave(state.conversationId, question)
       core.reset(true)
       const { title } = chosen
-      Object.assign(state, { ...takeUnsent(conversationId), conversationId, title })
+      Object.assign(state, { ...unsent.take(conversationId), conversationId, title })
       if (context.kind === 'global') state.historyMessagesStatus = 'loading'
     }
+    const isHere = core.visit()
     await recover()
+    if (!isHere()) return
     // A question whose answer got lost had arrived after all.
     const asked = state.messages.findLast(({ role }) => role === 'user')
     if (asked?.content.trim() === state.draft.trim()) state.draft = ''
@@ -65,7 +57,7 @@ export function createSessionConversations(
 
   async function loadHistory(more = false) {
     core.syncOwner()
-    if (state.historyLoading || state.historyBusy || (more && !state.historyMore)) return
+    if (state.historyLoading || (more && !state.historyMore)) return
     if (!core.canAct()) {
       state.historyError = state.error
       return
@@ -94,10 +86,9 @@ export function createSessionConversations(
 
   async function manageConversation(conversationId: string, title?: string): Promise<boolean> {
     const name = title?.trim()
-    if (state.historyBusy || state.sending || name === '' || !core.canAct()) return false
-    const isCurrent = core.visit()
-    Object.assign(state, { historyBusy: true, historyError: noFailure })
+    if (name === '' || !core.canAct()) return false
     const owner = core.owner()
+    Object.assign(state, { historyBusy: true, historyError: noFailure })
     const find = async () => {
       const found = await findConversation(conversationId)
       return found && (found.title === name ? written() : notWritten)
@@ -107,7 +98,7 @@ export function createSessionConversations(
         ? asDeletion(hooks.api.remove(owner, conversationId))
         : hooks.api.rename(owner, conversationId, name),
     )
-    if (!isCurrent()) return false
+    if (owner.key !== hooks.owner().key) return false
     state.historyBusy = false
     if (reply?.code !== 200) {
       state.historyError = core.failureOf(reply ?? undefined)
@@ -155,5 +146,21 @@ export function createSessionConversations(
     if (conversationId === state.conversationId) newConversation()
   }
 
-  return { newConversation, selectConversation, loadHistory, lookAtTitle, manageConversation }
+  /** Another phone may have deleted the open conversation. */
+  async function leaveDeleted() {
+    const isHere = core.visit()
+    const { conversationId } = state
+    if (!(await place.isDeleted()) || !isHere()) return
+    forget(conversationId)
+    showAppToast({ title: translate('store.conversation.alreadyDeleted') })
+  }
+
+  return {
+    newConversation,
+    selectConversation,
+    leaveDeleted,
+    loadHistory,
+    lookAtTitle,
+    manageConversation,
+  }
 }

@@ -75,7 +75,8 @@ export function createSessionRecovery(core: SessionCore, parts: Parts) {
     const isLoaded = await messages.loadMessages()
     if (!isCurrent()) return
     if (isFromHistory) state.historyMessagesStatus = isLoaded ? 'ready' : 'failed'
-    if (!isLoaded && (isFromHistory || isRefused(state))) return
+    if (!isLoaded && isRefused(state)) return parts.leaveDeleted()
+    if (!isLoaded && isFromHistory) return
     if (isLoaded) unclear.settle(begunAt)
 
     const latest = await readLatestTask(isCurrent)

@@ -25,6 +25,7 @@ import type { SessionRecovery } from './sessionRecovery'
 import type { TaskParts, TaskRefresh } from './taskRefresh'
 import type { TaskStream } from './taskStream'
 import type { UnclearQuestion } from './unclearQuestion'
+import type { UnsentQuestions } from './unsentQuestions'
 
 export type SessionSending = ReturnType<typeof createSessionSending>
 
@@ -34,6 +35,7 @@ interface Parts extends TaskParts {
   unclear: UnclearQuestion
   place: ConversationPlace
   recovery: SessionRecovery
+  unsent: UnsentQuestions
 }
 
 interface Question {
@@ -45,7 +47,7 @@ interface Question {
 /** Questions on their way to the service. */
 export function createSessionSending(core: SessionCore, parts: Parts) {
   const { state, hooks } = core
-  const { place, reports, messages, refresh, stream, unclear, recovery } = parts
+  const { place, reports, messages, refresh, stream, unclear, recovery, unsent } = parts
 
   function busy(): boolean {
     const { sending, stopping, interactions, task } = state
@@ -71,6 +73,7 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
     const resources = isAgain ? chosen : withOwnRecord(core, chosen)
     const title = titleOfQuestion(text, resources)
     const isCurrent = core.visit()
+    const { conversationId } = state
     const findPlace = place.prepare(text, title)
     const owner = core.owner()
     const sentAt = Date.now()
@@ -96,9 +99,9 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
         isOut = true
         return hooks.api.send(owner, { ...found, ...body })
       })
-      if (!reply || !isCurrent()) return
-      const ids = readIds(reply)
+      const ids = reply && readIds(reply)
       hasArrived = ids !== null
+      if (!reply || !isCurrent()) return
       if (!ids) return refuse(reply)
       reports.noteSent(ids.taskId, sentAt)
       if (!isAgain) state.resources = withoutResources(state.resources, chosen)
@@ -110,10 +113,15 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
       state.error = { ...core.failureOf(undefined, isOut), message }
       if (isOut) unclear.begin()
     } finally {
+      const isLost = !hasArrived && !isAgain
       if (isCurrent()) {
-        if (!hasArrived && !isAgain) state.draft ||= text
+        if (isLost) state.draft ||= text
         Object.assign(state, { sending: false, optimistic: null })
         if (state.uncertain) recovery.recoverLater()
+      } else if (owner.key === hooks.owner().key) {
+        if (isLost) unsent.giveBack(conversationId, { draft: text, resources: chosen })
+        // The user is back there already.
+        if (core.isActive() && state.conversationId === conversationId) void recovery.recover()
       }
     }
   }
@@ -157,6 +165,7 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
     const isUncertain = isUnclear(reply) || reply.code === 0 || reply.code === 200
     state.error = core.failureOf(reply, isUncertain)
     if (isUncertain) unclear.begin()
+    if (reply.code === 404) void parts.leaveDeleted()
   }
 
   const trackFailure = (error_type: string) =>

@@ -26,6 +26,8 @@ export interface TaskParts {
   messages: SessionMessages
   reports: TaskReports
   loadArtifacts: () => Promise<void>
+  /** To be called when the service refuses what belongs to the conversation: it may be gone. */
+  leaveDeleted: () => Promise<void>
 }
 
 export type TaskRefresh = ReturnType<typeof createTaskRefresh>
@@ -106,6 +108,7 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
   async function finishTask(isReadAgain = true): Promise<void> {
     connection.stopConnection()
     Object.assign(state, { connection: 'idle', stopping: false })
+    forgetFailure()
     if (state.task) await fetchAnswer(state.task.id, isReadAgain)
   }
 

@@ -18,7 +18,7 @@ export type TaskStream = ReturnType<typeof createTaskStream>
  */
 export function createTaskStream(
   core: SessionCore,
-  { connection, processes, reports, refresh }: TaskParts & { refresh: TaskRefresh },
+  { connection, processes, reports, refresh, leaveDeleted }: TaskParts & { refresh: TaskRefresh },
 ) {
   const { state, hooks } = core
   const { isOver, refreshTask, setTask } = refresh
@@ -124,6 +124,7 @@ export function createTaskStream(
   function endRefused() {
     stopConnection()
     state.connection = 'idle'
+    void leaveDeleted()
   }
 
   function scheduleReconnect() {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { parseAgentCitations } from '@/common/agent/agentCitations'
 import { selectAgentTexts } from '@/common/agent/agentTexts'
+import { translate } from '@/common/i18n'
 import { outdate } from '@/common/whenOutdated'
 import { buildAgentSession } from '@/store/agent/buildAgentSession'
 import { middleOf, swipe } from '@/testing/touch'
@@ -213,17 +214,41 @@ test('a prompt of the page is asked once, as soon as the session takes it', asyn
   ])
 })
 
-test('a conversation of before opens from the history', async () => {
-  const { assistant, session } = await openChat()
-  for (const title of ['Market', 'Budget']) {
-    assistant.conversations.set(title, {
+async function openWithHistory(...titles: string[]) {
+  const chat = await openChat()
+  for (const title of titles) {
+    chat.assistant.conversations.set(title, {
       title,
       messages: [{ message_id: title, task_id: '', role: 'user', content: `About the ${title}` }],
     })
   }
   await button(copy.history).click()
+  return chat
+}
+
+test('a conversation of before opens from the history, and another one while it loads', async () => {
+  const { assistant, session } = await openWithHistory('Market', 'Budget')
+  assistant.world.takes = { messages: 1_000_000 }
   await shown('Market').click()
-  await expect.element(shown('About the Market')).toBeVisible()
-  expect(session.state.title).toBe('Market')
-  expect(session.state.conversationId).toBe('Market')
+  await expect.element(shown(copy.loading).first()).toBeVisible()
+  await button(copy.history).click()
+  await button(copy.cancel).click()
+  await expect.element(shown('Budget')).not.toBeInTheDocument()
+
+  await button(copy.history).click()
+  assistant.world.takes = {}
+  await shown('Budget').click()
+  await expect.element(shown('About the Budget')).toBeVisible()
+  expect(session.state).toMatchObject({ title: 'Budget', conversationId: 'Budget' })
+})
+
+test('the deletion of a conversation shows that it works', async () => {
+  const { assistant } = await openWithHistory('Market', 'Budget')
+  assistant.world.takes = { remove: 1000 }
+  await button(`${copy.rename}, ${copy.delete}`).first().click()
+  await page.getByRole('menuitem', { name: copy.delete }).click()
+  await button(copy.delete).click()
+  await expect.element(shown(translate('public.requestLoading'))).toBeVisible()
+  await expect.element(shown('Market')).not.toBeInTheDocument()
+  await expect.element(shown('Budget')).toBeVisible()
 })
