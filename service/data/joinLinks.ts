@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { table, type World } from '../world.ts'
 import { onSpaceEnd } from './spaces.ts'
-import { isManager, membershipOf, type Membership } from './teams.ts'
+import { isManager, lastRemovalFrom, membershipOf, type Membership } from './teams.ts'
 
 /** Lets everybody who has it into a team. */
 export interface JoinLink {
@@ -14,13 +14,26 @@ export interface JoinLink {
 }
 
 const joinLinks = table<JoinLink>('joinLinks')
-const lifetime = 30 * 24 * 60 * 60 * 1000
+const day = 24 * 60 * 60 * 1000
+const lifetime = 30 * day
+/** Whoever gets a link has at least this long to follow it. */
+const shortestUse = 7 * day
 
-/** The link that somebody already has for the team, or a new one. */
+/**
+ * The link that somebody already has for the team. It gets a new one beside it in its last days, and
+ * once somebody was removed: they may come back by no older one.
+ */
 export function joinLinkOf(world: World, { team, member }: Membership): JoinLink {
+  const removal = lastRemovalFrom(world, team.id)
   const known = joinLinks(world)
     .all()
-    .find((link) => link.team === team.id && link.inviter === member.account && isFresh(link))
+    .find(
+      (link) =>
+        link.team === team.id &&
+        link.inviter === member.account &&
+        link.expiresAt > Date.now() + shortestUse &&
+        isSince(removal, link),
+    )
   if (known) return known
   const id = randomBytes(16).toString('base64url')
   const link = { id, team: team.id, inviter: member.account, expiresAt: Date.now() + lifetime }
@@ -42,6 +55,16 @@ export function inviterOf(world: World, token: string): Membership | undefined {
   return inviter && inviter.member.status === 'active' && isManager(inviter.member)
     ? inviter
     : undefined
+}
+
+/** Whoever was removed from the team comes back only by a link that was made since. */
+export function letsIn(world: World, token: string, { member }: Membership) {
+  const link = joinLinks(world).get(token)
+  return member.status !== 'removed' || (!!link && isSince(member.removedAt ?? 0, link))
+}
+
+function isSince(time: number, { expiresAt }: JoinLink) {
+  return expiresAt - lifetime > time
 }
 
 function isFresh({ expiresAt }: JoinLink) {

@@ -36,6 +36,8 @@ export interface Member {
   joinedAt: number
   /** When they last chose the team as their space; 0 for never. */
   enteredAt: number
+  /** When somebody else removed them. */
+  removedAt?: number
 }
 
 /** What somebody is in a team. */
@@ -108,7 +110,16 @@ export function removeMember(world: World, member: Member, receiver: Member) {
   for (const record of recordsOf(world, member.team, member.account)) {
     records(world).put({ ...record, manager: receiver.account })
   }
-  members(world).put({ ...member, status: 'removed' })
+  members(world).put({ ...member, status: 'removed', removedAt: Date.now() })
+}
+
+/** 0 when nobody was removed. */
+export function lastRemovalFrom(world: World, team: string) {
+  const times = members(world)
+    .all()
+    .filter((member) => member.team === team && member.status === 'removed')
+    .map(({ removedAt = 0 }) => removedAt)
+  return Math.max(0, ...times)
 }
 
 /** A team outlives its owner as long as anybody is left in it. */

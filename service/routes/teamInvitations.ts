@@ -1,5 +1,5 @@
 import { api, managerApi, publicApi } from '../api.ts'
-import { endJoinLinks, inviterOf, joinLinkOf } from '../data/joinLinks.ts'
+import { endJoinLinks, inviterOf, joinLinkOf, letsIn } from '../data/joinLinks.ts'
 import { nameOf, teamRecord } from '../data/teamAnswers.ts'
 import { disabledInTeam, membershipOf, putMember } from '../data/teams.ts'
 import { texts } from '../json.ts'
@@ -25,9 +25,11 @@ publicApi.post('/api/team-join/preview', ({ world, body }) => {
 })
 
 api.post('/api/team-join', ({ world, asker: { account }, body }) => {
-  const team = inviterOf(world, texts(body, 'token').token)?.team
+  const { token } = texts(body, 'token')
+  const team = inviterOf(world, token)?.team
   if (!team) return linkEnded
   const known = membershipOf(world, team.id, account.id)
+  if (known && !letsIn(world, token, known)) return linkEnded
   if (known?.member.status === 'disabled') return disabledInTeam
   if (known?.member.status === 'active') {
     return { join_result: 'already_member', team: teamRecord(world, known) }

@@ -86,9 +86,10 @@ test('a link ends after thirty days, when it is made anew, and with the rights o
 
   const third = await newToken(owner)
   vi.setSystemTime(Date.now() + 30 * day - 1000)
-  expect(await codeFor(third)).toBe(200)
+  const fourth = await newToken(owner)
+  expect([await codeFor(third), await codeFor(fourth)]).toEqual([200, 200])
   vi.setSystemTime(Date.now() + 1000)
-  expect(await codeFor(third)).toBe(410)
+  expect([await codeFor(third), await codeFor(fourth)]).toEqual([410, 200])
 })
 
 test('who may do what to whom', async () => {
@@ -139,7 +140,13 @@ test('whoever is disabled or removed loses the team at once, and may come back',
   expect(await owner.team('GET', 'api/team/members')).toMatchObject({
     data: { list: [{ public_id: owner.id }] },
   })
-  expect(await member.personal('POST', 'api/team-join', { token })).toMatchObject({
+  expect(await member.personal('POST', 'api/team-join', { token })).toMatchObject({ code: 410 })
+  const stranger = await signIn('13800000003')
+  expect(await stranger.personal('POST', 'api/team-join', { token })).toMatchObject({ code: 200 })
+
+  vi.advanceTimersByTime(1000)
+  const invitation = { token: await newToken(owner) }
+  expect(await member.personal('POST', 'api/team-join', invitation)).toMatchObject({
     data: { join_result: 'joined' },
   })
   expect(await member.team('GET', 'api/team')).toMatchObject({ code: 200 })
