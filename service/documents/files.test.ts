@@ -21,6 +21,20 @@ test.each([
   expect(writePlainText(readMarkdown(writeMarkdown(blocks)))).toBe(text)
 })
 
+test('Word counts each list as it is numbered', async () => {
+  const text = '- a\n  1. b\n  2. c\n- d\n  1. e\n\nf\n\n5. g\n\nh\n\n6. i'
+  const blocks = readMarkdown(text)
+  const word = await writeDocument('word', { language: 'en-US', blocks })
+  const lists = [...wordText(word).matchAll(/w:ilvl w:val="(\d)"\/><w:numId w:val="(\d+)"/g)]
+  const [a, b, c, d, e, g, i] = lists.map(([, level, list]) => `${level} ${list}`)
+  expect([d, c, i]).toEqual([a, b, g])
+  expect(new Set([a, b, e, g]).size).toBe(4)
+  const starts = [
+    ...wordText(word, 'numbering').matchAll(/w:ilvl="0"[^>]*><w:start w:val="(\d+)"/g),
+  ]
+  expect(starts.map(([, start]) => start)).toEqual(expect.arrayContaining(['1', '1', '1', '5']))
+})
+
 test('what people typed is no markdown', () => {
   const words = [
     '1. a',

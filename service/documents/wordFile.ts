@@ -26,19 +26,17 @@ import { printable } from './printable.ts'
 
 /** A document for Word and its like, on A4. */
 export function writeWord({ language, blocks }: Source): Promise<Buffer> {
-  let list = 0
+  const { lists, listFor } = numberedLists()
   const contents = blocks.flatMap((block: Block) => {
     if (block.kind === 'table') return [table(block, language), new Paragraph({ style: 'Cell' })]
-    // Each list counts anew.
-    if (block.number === 1 && !block.level) list++
-    return [paragraph(block, language, list)]
+    return [paragraph(block, language, listFor(block))]
   })
   const page = { size: { width: 11906, height: 16838 }, margin }
   const file = new Document({
     creator: 'Voxiny',
     title: printable(titleOf(blocks)),
     styles: stylesIn(language),
-    numbering: { config: [listOf('points', '•'), listOf('numbers')] },
+    numbering: { config: [listOf(bullets, 1, '•'), ...lists] },
     sections: [{ properties: { page }, children: contents }],
   })
   return Packer.toBuffer(file)
@@ -58,12 +56,10 @@ const styleOf = {
   aside: 'Aside',
 }
 
-function paragraph(block: SourceParagraph, usual: string, list: number) {
-  const { kind, level = 0, number } = block
+function paragraph(block: SourceParagraph, usual: string, reference: string) {
+  const { kind, level = 0 } = block
   const language = block.language ?? languageOfText(block.text, usual)
-  const numbering = number
-    ? { reference: 'numbers', level: Math.min(level, deepest), instance: list }
-    : { reference: 'points', level: Math.min(level, deepest) }
+  const numbering = { reference, level: Math.min(level, deepest) }
   return new Paragraph({
     style: styleOf[kind],
     ...(kind === 'point' && { numbering }),
@@ -133,10 +129,30 @@ function letters(language: string) {
 }
 
 const deepest = 8
+const bullets = 'bullets'
 
-function listOf(reference: string, mark?: string) {
+/** Word counts by itself: whoever doesn't count on at their level begins a list of their own. */
+function numberedLists() {
+  const lists: ReturnType<typeof listOf>[] = []
+  const open: { reference: string; next: number }[] = []
+  const listFor = ({ level = 0, number }: SourceParagraph) => {
+    if (number === undefined) return bullets
+    let list = open[level]
+    if (list?.next !== number) {
+      list = { reference: `numbers ${lists.length}`, next: number }
+      open[level] = list
+      lists.push(listOf(list.reference, number))
+    }
+    list.next++
+    return list.reference
+  }
+  return { lists, listFor }
+}
+
+function listOf(reference: string, start: number, mark?: string) {
   const levels = Array.from({ length: deepest + 1 }, (_, level) => ({
     level,
+    start,
     format: mark ? LevelFormat.BULLET : LevelFormat.DECIMAL,
     text: mark ?? `%${level + 1}.`,
     alignment: AlignmentType.LEFT,
