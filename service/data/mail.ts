@@ -3,6 +3,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createTransport } from 'nodemailer'
 import { oneLine, printable } from '../documents/printable.ts'
+import { typeOf } from '../sendFile.ts'
 import type { World } from '../world.ts'
 
 export interface Mail {
@@ -22,7 +23,8 @@ export async function sendMail(world: World, { to, subject, text, attachment }: 
     to: { name: '', address: to },
     subject: oneLine(subject),
     text,
-    attachments: [{ filename: oneLine(filename), content }],
+    // With their charset: some mail programs guess a wrong one for texts.
+    attachments: [{ filename: oneLine(filename), content, contentType: typeOf(filename) }],
   })
   await mkdir(world.mailFolder, { recursive: true, mode: 0o700 })
   const path = join(world.mailFolder, `${randomUUID()}.eml`)

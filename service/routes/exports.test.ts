@@ -194,6 +194,7 @@ test('an e-mail lies in the data folder with its attachment, and the terminal na
   expect(files).toEqual([expect.stringMatching(/^[\w-]+\.eml$/)])
   const text = await readFile(join(folder, String(files[0])), 'utf8')
   expect(text).toMatch(/^To: kai@example.com\r$/m)
+  expect(text).toMatch(/Content-Type: text\/plain; charset=utf-8;[^;]*name=/)
   expect(text).toMatch(/Content-Disposition: attachment/)
   expect(service.printed.at(-1)).toBe(
     `E-mail to kai@example.com: “夏の会議[2J”, in ${join(folder, String(files[0]))}`,
