@@ -3,3 +3,8 @@ export function dateText(time: number) {
   // The Swedish form is the one that the API uses.
   return new Date(time).toLocaleString('sv-SE')
 }
+
+/** On a laptop that travels, Node would keep the time zone that it started in. */
+export function followTimeZone() {
+  if (!process.env.TZ) delete process.env.TZ
+}

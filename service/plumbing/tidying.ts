@@ -5,6 +5,7 @@ import { emptyBins } from '../data/bin.ts'
 import { removeForgottenUploads } from '../data/objects.ts'
 import { tellOfReadyRecords } from '../data/readyRecords.ts'
 import { emptyEndedSpaces } from '../data/spaces.ts'
+import { followTimeZone } from '../dates.ts'
 import type { World } from '../world.ts'
 
 const second = 1000
@@ -22,6 +23,7 @@ export async function keepTidy(
   let toldUntil = Date.now()
   while (!signal.aborted) {
     let rest = 2 * second
+    followTimeZone()
     try {
       const now = Date.now()
       tellOfReadyRecords(world, toldUntil, now)
