@@ -1,6 +1,6 @@
 import { textIn, type Text } from '../../src/texts.ts'
 import type { Block } from '../documents/block.ts'
-import { readMarkdown } from '../documents/markdown.ts'
+import { readText, readTexts } from '../documents/inBackground.ts'
 import { objectList, readJsonObject, texts } from '../json.ts'
 import type { World } from '../world.ts'
 import { cardContent, cardsOf, findCard, notesOf, type Card } from './cards.ts'
@@ -44,7 +44,7 @@ async function cardSection(world: World, record: AudioRecord, id: string): Promi
   const heading = card?.title || textIn(record.language, headings.card)
   const template = card && (await templateOf(world, record, card))
   if (template) return { heading, blocks: template.flatMap(oneStepDown) }
-  return { heading, blocks: card?.kind === 'user' ? readMarkdown(card.content ?? '') : [] }
+  return { heading, blocks: card?.kind === 'user' ? await readText(card.content ?? '') : [] }
 }
 
 /** The title of a document inside another one is told by the heading above it. */
@@ -59,10 +59,10 @@ type Reader = (world: World, record: AudioRecord) => Promise<Block[]>
 
 const readers: Record<Exclude<ExportedOutput['type'], 'card'>, Reader> = {
   async summary(world, record) {
-    return readMarkdown(await contentOf(world, record, 'summary'))
+    return readText(await contentOf(world, record, 'summary'))
   },
   async overview(world, record) {
-    return readMarkdown(await notesOf(world, record))
+    return readText(await notesOf(world, record))
   },
   async chapter(world, record) {
     return chaptersOf(record, await transcriptOf(world, record)).flatMap(
@@ -78,9 +78,10 @@ const readers: Record<Exclude<ExportedOutput['type'], 'card'>, Reader> = {
     )
     const nameOf = speakerNamer(world, record)
     const parts = [...summary, ...content].map((part) => ({ ...part, name: nameOf(part.speaker) }))
+    const blocks = await readTexts(parts.map(({ content: text }) => text))
     return [...new Set(parts.map(({ name }) => name))].flatMap((text): Block[] => {
-      const said = parts.filter(({ name }) => name === text)
-      return [{ kind: 'subheading', text }, ...said.flatMap((part) => readMarkdown(part.content))]
+      const said = blocks.filter((_, index) => parts[index]?.name === text)
+      return [{ kind: 'subheading', text }, ...said.flat()]
     })
   },
   async todo(world, record) {

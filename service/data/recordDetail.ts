@@ -1,6 +1,7 @@
+import { setImmediate as letOthersGo } from 'node:timers/promises'
 import { dateText } from '../dates.ts'
 import type { Visit } from '../hosts.ts'
-import { wordsOf } from '../speech/transcript.ts'
+import { wordsOf, type Word } from '../speech/transcript.ts'
 import { bookmarkOf } from './bookmarks.ts'
 import { cardContent, cardsOf, cardStatus, type Card } from './cards.ts'
 import { chaptersOf } from './chapters.ts'
@@ -71,6 +72,12 @@ export async function transcriptPage(
   const sentences = all.slice(start, start + length)
   const languages = translatedLanguages(world, record)
   const shown = languages.find((language) => language === asked)
+  const words: Word[][] = []
+  for (const sentence of sentences) {
+    words.push(sentence.words ?? wordsOf(sentence, record.language))
+    // A very long sentence takes its time.
+    await letOthersGo()
+  }
   return {
     audio_id: numberOf(record),
     language: record.language,
@@ -84,21 +91,19 @@ export async function transcriptPage(
     transcripts: {
       channel_id: 0,
       text: sentences.map(({ text }) => text).join('\n'),
-      sentences: sentences.map((sentence) => ({
+      sentences: sentences.map((sentence, index) => ({
         sentenceid: sentence.number,
         channel_id: 0,
         speakerid: sentence.speaker,
         begintime: sentence.begin,
         endtime: sentence.end,
         text: sentence.text,
-        words: (sentence.words ?? wordsOf(sentence, record.language)).map(
-          ({ begin, end, text, punctuation }) => ({
-            begintime: begin,
-            endtime: end,
-            text,
-            punctuation,
-          }),
-        ),
+        words: words[index]?.map(({ begin, end, text, punctuation }) => ({
+          begintime: begin,
+          endtime: end,
+          text,
+          punctuation,
+        })),
         translations: Object.fromEntries(
           languages.map((language) => [language, translationOf(record, sentence, language)]),
         ),

@@ -1,7 +1,9 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { wordText } from '../testing/wordText.ts'
 import type { Block } from './block.ts'
 import { inFonts } from './fonts.ts'
+import { readText } from './inBackground.ts'
 import { readMarkdown, writeMarkdown } from './markdown.ts'
 import { writePlainText } from './plainText.ts'
 import { writeSubtitles } from './subtitles.ts'
@@ -85,6 +87,12 @@ test.each([
   writeMarkdown([...readMarkdown(text), { kind: 'text', text }])
   writeSubtitles([{ begin: 0, end: 1, lines: [text] }])
   expect(performance.now() - start).toBeLessThan(3000)
+})
+
+test('others are answered while a text is read that takes seconds', async () => {
+  const reading = readText('a{_'.repeat(6000)).then(() => 'read')
+  expect(await Promise.race([reading, sleep(50, 'others')])).toBe('others')
+  await reading
 })
 
 test('subtitles have their times, also after hours, and no empty line within', () => {

@@ -7,7 +7,7 @@ import { recordDetail, speakerNames } from '../data/recordDetail.ts'
 import type { AudioRecord } from '../data/records.ts'
 import { speakerLabel } from '../data/speakers.ts'
 import { transcriptOf } from '../data/transcripts.ts'
-import { readMarkdown } from '../documents/markdown.ts'
+import { readText } from '../documents/inBackground.ts'
 import type { Visit } from '../hosts.ts'
 import { clockText } from '../speech/clockText.ts'
 import type { Sentence } from '../speech/transcript.ts'
@@ -31,7 +31,7 @@ export async function sharedRecordPage(
   // What somebody has corrected says more than the chapters, which start the sound.
   const corrected = findCard(visit.world, record, newCard(record, 'summary').id)?.content
   const summary =
-    corrected === undefined ? chapters.map(chapterOf) : documentHtml(readMarkdown(corrected))
+    corrected === undefined ? chapters.map(chapterOf) : documentHtml(await readText(corrected))
   const name = recordName(record)
   const day = new Date(record.createdAt).toLocaleDateString(locale, { dateStyle: 'long' })
   return html`<!doctype html>

@@ -1,0 +1,34 @@
+import { Worker } from 'node:worker_threads'
+import type { backgroundTasks } from './backgroundTasks.ts'
+import type { Block } from './block.ts'
+import { readMarkdown } from './markdown.ts'
+
+type Tasks = typeof backgroundTasks
+
+/** The service goes on answering others meanwhile, however long the text is. */
+export function inBackground<Task extends keyof Tasks>(
+  task: Task,
+  input: Parameters<Tasks[Task]>[0],
+): Promise<Awaited<ReturnType<Tasks[Task]>>> {
+  const worker = new Worker(new URL('./background.mjs', import.meta.url), {
+    workerData: { task, input },
+  })
+  return new Promise((resolve, reject) => {
+    worker.once('message', resolve)
+    worker.once('error', reject)
+    worker.once('exit', () => reject(new Error('The document was not read or written')))
+  })
+}
+
+/** In characters. So much is read before a worker has begun. */
+const short = 2000
+
+/** Reads what people wrote, who may have made it slow to read. */
+export async function readTexts(texts: string[]): Promise<Block[][]> {
+  const length = texts.reduce((sum, text) => sum + text.length, 0)
+  return length > short ? inBackground('readAll', texts) : texts.map(readMarkdown)
+}
+
+export async function readText(text: string): Promise<Block[]> {
+  return (await readTexts([text])).flat()
+}
