@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { phoneAt } from './testing/phone.ts'
+import { phoneAt } from './testing/phoneAt.ts'
 import { startProgram } from './testing/program.ts'
 import { uploadedFiles } from './testing/uploadedFiles.ts'
 

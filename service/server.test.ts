@@ -10,7 +10,8 @@ import { publicApi } from './api.ts'
 import { hosts } from './hosts.ts'
 import { startService } from './server.ts'
 import { onSocket } from './sockets.ts'
-import { phoneAt, startServiceAndPhone, type ServiceAndPhone } from './testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from './testing/phone.ts'
+import { phoneAt } from './testing/phoneAt.ts'
 import { table } from './world.ts'
 
 onSocket('asr', '/ws/test', async ({ asker, query, messages, send }) => {

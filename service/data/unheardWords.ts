@@ -17,10 +17,11 @@ export function withUnheard(
   { heard, duration, conversation, language }: AudioRecord,
   live: Sentence[],
 ): Sentence[] {
-  if (!heard?.length) return live
   const sentences = [...live]
   const known = live.map(({ begin, end }): Stretch => [begin, end])
-  for (const gap of between([...heard, ...known], duration * 1000)) {
+  // Another space doesn't know the session: there, what comes before the last words counts as heard.
+  const covered = heard?.length ? heard : ([[0, live.at(-1)?.end ?? 0]] as const)
+  for (const gap of between([...covered, ...known], duration * 1000)) {
     const [begin, end] = gap
     if (end - begin < shortestGap) continue
     const place = live.findLastIndex((sentence) => sentence.known && sentence.begin < begin)

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { phoneAt, startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { phoneAt } from '../testing/phoneAt.ts'
 
 let service: ServiceAndPhone
 beforeAll(async () => {

@@ -8,7 +8,8 @@ import { giveCommand } from '../commands.ts'
 import { people } from '../samples/people.ts'
 import { visitService } from '../state/folderLock.ts'
 import { signInPerson } from '../testing/person.ts'
-import { startServiceAndPhone, type Answer, type ServiceAndPhone } from '../testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import type { Answer } from '../testing/phoneAt.ts'
 
 let folder: string
 let service: ServiceAndPhone

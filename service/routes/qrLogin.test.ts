@@ -1,7 +1,8 @@
 import { decodeQR } from 'qr/decode.js'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { localQrHosts } from '../../src/config/localQrHosts.ts'
-import { phoneAt, startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
+import { phoneAt } from '../testing/phoneAt.ts'
 
 let service: ServiceAndPhone
 beforeEach(async () => {

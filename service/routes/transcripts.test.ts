@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { people } from '../samples/people.ts'
-import { knownSentence } from '../speech/conversations.ts'
+import { knownSentence, sentenceAfter } from '../speech/conversations.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 import { connect, newSession, sound } from '../testing/speech.ts'
 
@@ -190,6 +190,33 @@ test('what people said while the phone had no connection is filled in, silence i
   expect(again.map(({ text }) => text)).toEqual(texts.with(place, 'Mine'))
 })
 
+test('a space that the recording came to later has the words behind the live ones, too', async () => {
+  const said = [0, 1].map((number) => sentenceAfter('market', number).words[2])
+  const live = [said[0], said[1]?.slice(0, 20)].map((text, place) =>
+    JSON.stringify({
+      begin_time: place * 9000,
+      sentence_end: false,
+      text,
+      end_time: place * 9000 + 4000,
+    }),
+  )
+  const { data } = await call('POST', 'api/upload-v2', {
+    oss_key: await upload('app/original/3.amr', '#!AMR'),
+    transcript_oss_key: await upload('app/original/3.txt', `${live.join(',')},`),
+    duration: 60,
+    lang: 'en',
+    source: 'recording',
+  })
+  id = String(data.public_id)
+  later(9)
+  const heard = await sentences()
+  const expected = heard.map((_, number) => sentenceAfter('market', number).words[2])
+  expect(heard.map(({ text }) => text)).toEqual(expected)
+  // A break between live words may have been silence.
+  expect(heard[1]?.begintime).toBe(9000)
+  expect(heard.at(-1)?.endtime).toBeGreaterThan(50_000)
+})
+
 test('the speakers of a live transcript are told apart when somebody wants that', async () => {
   const heard = {
     begin_time: 0,
@@ -202,7 +229,7 @@ test('the speakers of a live transcript are told apart when somebody wants that'
     oss_key: await upload('app/original/1.amr', '#!AMR'),
     transcript_oss_key: await upload('app/original/1.txt', `${JSON.stringify(heard)},`),
     translation_language: 'ja',
-    duration: 7,
+    duration: 3,
     filename: 'Standup',
     source: 'recording',
   })

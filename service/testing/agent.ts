@@ -1,4 +1,5 @@
-import type { Answer, ServiceAndPhone } from './phone.ts'
+import type { ServiceAndPhone } from './phone.ts'
+import type { Answer } from './phoneAt.ts'
 
 type Phone = Pick<ServiceAndPhone['phone'], 'call' | 'hosts'>
 

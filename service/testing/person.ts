@@ -1,4 +1,5 @@
-import { phoneAt, type ServiceAndPhone } from './phone.ts'
+import type { ServiceAndPhone } from './phone.ts'
+import { phoneAt } from './phoneAt.ts'
 
 export type Person = Awaited<ReturnType<typeof signInPerson>>
 

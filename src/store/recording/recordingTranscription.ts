@@ -89,8 +89,11 @@ export async function finishTranscript(recording = currentRecording.value) {
 export async function writeWhatWasSaid(recording: Recording) {
   const last = lastTranscriptSentence(recording)
   if (last && !last.sentence_end) {
-    const end = last.end_time ?? last.words.at(-1)?.end_time ?? 0
-    last.end_time = Math.max(end, recording.recordTime * 1000)
+    // Of what was said without a connection, the service has yet to find the words.
+    if (recording.wsManager?.isConnected()) {
+      const end = last.end_time ?? last.words.at(-1)?.end_time ?? 0
+      last.end_time = Math.max(end, recording.recordTime * 1000)
+    }
     logRecordingEvent('RECORDING_END_TAIL', last.text)
     writeLater(last, recording)
   }
