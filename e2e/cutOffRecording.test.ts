@@ -6,7 +6,7 @@ import { phoneAt } from '../service/testing/phoneAt.ts'
 import { startApp, type RunningApp } from './app.ts'
 import { signInByEmail } from './signIn.ts'
 
-const { anna, lena } = people
+const { anna, kai, lena } = people
 const title = 'Harbour tour'
 
 let app: RunningApp
@@ -46,6 +46,44 @@ test('who is removed from a team while they record loses no word', async () => {
   expect(said.at(-1)?.endtime).toBeGreaterThan(heard * 1000)
 })
 
+test('an app that ends in the middle of a sentence has kept what its user had read', async () => {
+  // No translation comes, and the third sentence never ends.
+  await app.phone.routeWebSocket(/\/ws\/asr\//, (phone) => {
+    let finished = 0
+    let isSilent = false
+    phone.connectToServer().onMessage((message) => {
+      const { data } = JSON.parse(String(message)) as { data?: Result }
+      if (isSilent || data?.text_type === 'translate') return
+      if (data?.sentence_end) finished++
+      else if (data && finished === 2) isSilent = data.text.length > 12
+      phone.send(message)
+    })
+  })
+  const page = await app.openPage()
+  await signIn(page, kai)
+  await page.getByRole('button', { name: 'Kai Zheng’s space Switch space' }).waitFor()
+  await startRecording(page)
+  await page.getByRole('button', { name: 'Translate' }).click()
+  await page.getByText('日本語').click()
+
+  const sentences = page.locator('.record-content article > p:not(.label)')
+  // The choice of a language has cut off the one before.
+  await expect.poll(async () => (await sentences.nth(3).textContent())?.length).toBeGreaterThan(12)
+  const read = await sentences.allTextContents()
+  await expect.poll(() => isStored(page, read.at(-1) ?? '')).toBe(true)
+  await endApp(page)
+  await app.openPage()
+  const said = await savedSentences(kai)
+  const kept = read.filter((words, place) => said[place]?.text.startsWith(words.trim()))
+  expect(kept).toEqual(read)
+})
+
+interface Result {
+  text: string
+  text_type: string
+  sentence_end: boolean
+}
+
 async function signIn(page: Page, { email }: { email: string }) {
   await page.getByRole('button', { name: 'Login' }).first().click()
   await signInByEmail(app, page, email)
@@ -77,4 +115,25 @@ async function savedSentences(person: { phone: string }) {
   }
   await expect.poll(look).not.toEqual([])
   return said
+}
+
+/** Whether a file of the phone has the words. */
+function isStored(page: Page, words: string): Promise<boolean> {
+  return page.evaluate(async (wanted) => {
+    const root = await navigator.storage.getDirectory()
+    const files = await root.getDirectoryHandle('contents')
+    for await (const file of files.values()) {
+      if (!(file instanceof FileSystemFileHandle)) continue
+      if ((await (await file.getFile()).text()).includes(wanted)) return true
+    }
+    return false
+  }, words)
+}
+
+/** As phones do that need the memory. */
+async function endApp(page: Page) {
+  const ended = page.waitForEvent('crash')
+  const tab = await app.phone.newCDPSession(page)
+  tab.send('Page.crash').catch(() => {})
+  await ended
 }

@@ -7,20 +7,20 @@ const atOnce = 100
 
 /**
  * Reads the file that the app writes while it records: one sentence after the other, each with a
- * comma behind it. A corrected sentence stands there again; one that the phone didn't finish writing
- * is left out.
+ * comma behind it. A corrected sentence stands there again, without a text when it was none; one that
+ * the phone didn't finish writing is left out.
  */
 export async function readLiveTranscript(file: string): Promise<Sentence[]> {
-  const byBegin = new Map<number, Sentence>()
+  const byBegin = new Map<number, Sentence | undefined>()
   const pieces = file.split(/,(?=\{"begin_time":\d+,"sentence_end")/)
   for (const [index, piece] of pieces.entries()) {
     // Hours of speech take a while: others have their turn in between.
     if (index % atOnce === atOnce - 1) await setImmediate()
     const read = readJsonObject(piece.replace(/,\s*$/, ''))
-    const sentence = read && readSentence(read)
-    if (sentence) byBegin.set(sentence.begin, sentence)
+    if (read) byBegin.set(amount(read, 'begin_time'), readSentence(read))
   }
-  return withSpeakers([...byBegin.values()].toSorted((one, other) => one.begin - other.begin))
+  const sentences = [...byBegin.values()].filter((sentence) => sentence !== undefined)
+  return withSpeakers(sentences.toSorted((one, other) => one.begin - other.begin))
 }
 
 /**

@@ -64,6 +64,8 @@ test('in a live transcript the last sentence of each begin time counts, in the o
     ',' +
     sentence(0, 'One') +
     sentence(2000, 'Two') +
+    sentence(4000, 'Thr') +
+    sentence(4000, '') +
     halfWritten
   expect(await readLiveTranscript(file)).toMatchObject([
     { begin: 0, end: 400, text: 'One' },

@@ -47,13 +47,15 @@ export function newRecording() {
     /** "" until the service has confirmed a session of this recording. */
     transcriptFilePath: '',
     transcriptFile: markRaw({
-      /** Finished sentences that it lacks, by begin time: most wait for their translation. */
+      /** Sentences that it lacks or has without their translation, by begin time. */
       missing: new Map<number, LiveSentence>(),
       isCreated: false,
-      /** What was written last. */
-      lastText: '',
+      /** What it has of each sentence. */
+      written: new WeakMap<LiveSentence, string>(),
       /** Each write waits for the one before. */
       writing: Promise.resolve(),
+      /** The timer of the next look at the sentence that is being spoken; 0 for none. */
+      nextWrite: 0,
     }),
     liveMarks: [] as RecordingMark[],
     attachPoints: [] as AttachPoint[],

@@ -3,6 +3,7 @@ import { isWorkspaceContextCurrent } from '@/common/team/workspaceContext'
 import { cancelUpload, uploadFiles } from '@/common/transfer/uploadTosManager'
 import type { LiveSentence } from '@/common/types/liveTranscript'
 import { asFailure } from '@/platform/failure'
+import { fileSize } from '@/platform/files/files'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { patchRecord } from '../localRecords/localList'
 import { waitAtEnd } from './endPatience'
@@ -10,11 +11,14 @@ import { overviewEnabled } from './recordingConfig'
 import { logRecordingEvent } from './recordingLog'
 import { recordingWorkspace } from './recordingSession'
 import { currentRecording, overviewSignal, type Recording } from './recordingState'
+import { setTrackedTimeout } from './trackedTimers'
 
 /** In ms; the upload queue sends what takes longer. */
 const uploadPatience = 15000
 const translationPatience = 2000
 const translationStep = 100
+/** So much of the sentence that is being spoken is lost with the app. */
+const writingPeriod = 2000
 
 /** The name holds the record's id, and the first words may come before the record. */
 export function nameTranscriptFile(recording: Recording) {
@@ -23,9 +27,15 @@ export function nameTranscriptFile(recording: Recording) {
   recording.transcriptFilePath = PathGenerator.getTranscriptionFilePath(`session_${recordId}`)
 }
 
-/** Its translation may still come, or the file's name. */
+/** Its translation may still come, the file's name, or room on the disk. */
 export function writeLater(sentence: LiveSentence, { transcriptFile }: Recording) {
   transcriptFile.missing.set(sentence.begin_time, sentence)
+}
+
+/** The app may be gone before the sentence has its translation: it is written again then. */
+export function writeUntranslated(sentence: LiveSentence, recording: Recording) {
+  void appendTranscriptSentence(sentence, recording)
+  writeLater(sentence, recording)
 }
 
 /** Writes the sentences as they are, by default all. */
@@ -34,31 +44,57 @@ export async function writeDelayedSentences(
   sentences: Iterable<LiveSentence> = recording.transcriptFile.missing.values(),
 ) {
   const { missing } = recording.transcriptFile
-  const due = [...sentences].filter((sentence) => missing.has(sentence.begin_time))
+  const due = [...sentences].flatMap(({ begin_time }) => missing.get(begin_time) ?? [])
   await Promise.all(due.map((sentence) => appendTranscriptSentence(sentence, recording)))
+}
+
+/** Also the sentence that is being spoken is on the disk, but for its last words. */
+export function writeSentenceInProgress(recording: Recording) {
+  const { transcriptFile: file } = recording
+  file.nextWrite ||= setTrackedTimeout(() => {
+    file.nextWrite = 0
+    const { partialSentence: sentence, stage, transcriptFilePath } = recording
+    // The end writes it by itself, and uploads a file that has grown once more.
+    if (!sentence || !transcriptFilePath || stage !== 'running') return
+    void appendTranscriptSentence(sentence, recording)
+  }, writingPeriod)
+}
+
+/** The service has heard it anew, with another begin: what the file has of it counts no more. */
+export function takeBackSentence(sentence: LiveSentence, recording: Recording) {
+  const { written } = recording.transcriptFile
+  if (written.delete(sentence)) void write({ ...sentence, text: '', words: [] }, recording)
 }
 
 /** Resolves when the sentence is on the disk. Never fails: the recording goes on without it. */
 export async function appendTranscriptSentence(sentence: LiveSentence, recording: Recording) {
-  const { transcriptFilePath: path, transcriptFile: file } = recording
-  if (!path) {
+  const { transcriptFilePath, transcriptFile } = recording
+  if (!transcriptFilePath) {
     writeLater(sentence, recording)
     return
   }
-  file.missing.delete(sentence.begin_time)
-  if (!sentence.words.length) return
+  transcriptFile.missing.delete(sentence.begin_time)
+  if (sentence.words.length) await write(sentence, recording)
+}
+
+async function write(sentence: LiveSentence, recording: Recording) {
+  const { transcriptFilePath: path, transcriptFile: file } = recording
   // As it is now: a later result may change the sentence while the disk is busy. It is written again
   // then, and of the same sentence the last one counts.
   const text = `${fileTextOf(sentence)},`
-  if (text === file.lastText) return
-  file.lastText = text
-  // An older recording may have had the same id: the first sentence replaces its file.
-  const write = file.isCreated ? FileManager.appendText : FileManager.writeText
-  if (!file.isCreated) logRecordingEvent('TRANSCRIPTION_WRITE', path)
-  file.isCreated = true
-  file.writing = file.writing
-    .then(async () => void (await write(path, text, 'utf-8')))
-    .catch((reason) => logRecordingEvent('WEBSOCKET_ERROR', asFailure(reason).errMsg))
+  if (text === file.written.get(sentence)) return
+  file.written.set(sentence, text)
+  const add = async () => {
+    // An older recording may have had the same id: the first sentence replaces its file.
+    await (file.isCreated ? FileManager.appendText : FileManager.writeText)(path, text, 'utf-8')
+    if (!file.isCreated) logRecordingEvent('TRANSCRIPTION_WRITE', path)
+    file.isCreated = true
+  }
+  file.writing = file.writing.then(add).catch((reason) => {
+    logRecordingEvent('WEBSOCKET_ERROR', asFailure(reason).errMsg)
+    file.written.delete(sentence)
+    if (sentence.sentence_end) writeLater(sentence, recording)
+  })
   await file.writing
 }
 
@@ -114,6 +150,7 @@ function lastTranscriptSentence(recording: Recording): LiveSentence | undefined 
 async function waitForLastTranslation(recording: Recording) {
   const last = lastTranscriptSentence(recording)
   if (!recording.translationLanguage || !last || last.translation_text) return
+  writeUntranslated(last, recording)
   const about = `begin=${last.begin_time}`
   logRecordingEvent('ASR_TRANSLATE_END_WAIT_START', `${about} timeoutMs=2000 stepMs=100`)
   for (let waited = 0; waited < translationPatience; waited += translationStep) {
@@ -128,9 +165,9 @@ async function waitForLastTranslation(recording: Recording) {
 /** Answers the key of the file; "" when the upload queue has to send it later. */
 async function uploadTranscript(recording: Recording): Promise<string> {
   await writeWhatWasSaid(recording)
-  const { recordId, recordName, transcriptFilePath: filePath, transcriptFile } = recording
-  if (!filePath || !isConnected() || !FileManager.fileExistsSync(filePath)) return ''
-  const uploaded = transcriptFile.writing
+  const { recordId, recordName, transcriptFilePath: filePath } = recording
+  const size = fileSize(filePath)
+  if (size <= 0 || !isConnected()) return ''
   const workspace = recordingWorkspace()
   const file = {
     filePath,
@@ -145,7 +182,7 @@ async function uploadTranscript(recording: Recording): Promise<string> {
   const key = (isWorkspaceContextCurrent(workspace) && results?.[0]?.key) || ''
   // The last words of a recording may be recognised only now.
   await writeWhatWasSaid(recording)
-  if (transcriptFile.writing === uploaded) return key
+  if (fileSize(filePath) === size) return key
   cancelUpload(file.id)
   return key && uploadTranscript(recording)
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { FileManager } from '@/common/fileManager'
+import { WebSocketManager } from '@/common/socket/webSocketManager'
 import { sharedUploadManager } from '@/common/transfer/uploadTosManager'
 import type { LiveSentence } from '@/common/types/liveTranscript'
 import {
@@ -9,9 +10,11 @@ import {
   partialSentence,
   recordId,
   recordingStatus,
+  recordTime,
   sessionId,
   transcriptFilePath,
   translationLanguage,
+  wsManager,
 } from './recordingState'
 import { finishTranscript } from './recordingTranscription'
 import {
@@ -22,6 +25,7 @@ import {
 } from './recordingWebSocketMessage'
 
 const reply = vi.fn<(text: string) => void>()
+const silent = { onOpen() {}, onMessage() {}, onError() {}, onClose() {} }
 
 function receive(message: object) {
   const parsed = parseTranscriptionMessage(JSON.stringify(message))
@@ -48,20 +52,25 @@ function line({ begin_time, text, translation_text }: LiveSentence) {
   return `${begin_time} ${text}${translation_text && ` = ${translation_text}`}`
 }
 
-async function writtenLines() {
+/** As the service reads the file: the last sentence of each begin time counts. */
+async function writtenSentences() {
   const path = transcriptFilePath.value
   if (!path || !FileManager.fileExistsSync(path)) return []
   const sentences: LiveSentence[] = JSON.parse(
     `[${(await FileManager.readText(path)).replace(/,$/, '')}]`,
   )
-  return sentences.map(line)
+  const latest = new Map(sentences.map((sentence) => [sentence.begin_time, sentence]))
+  return [...latest.values()].filter(({ text }) => text)
 }
+
+const writtenLines = async () => (await writtenSentences()).map(line)
 
 let lastId = 0
 beforeEach(() => {
   vi.restoreAllMocks()
   vi.spyOn(sharedUploadManager, 'uploadFiles').mockResolvedValue([])
   currentRecording.value = newRecording()
+  currentRecording.value.stage = 'running'
   recordId.value = ++lastId
   sessionId.value = 'rec_1'
   recordingStatus.value = 'recording'
@@ -75,7 +84,6 @@ const cases: {
   steps: Step[]
   finished: string[]
   partial?: string
-  written?: string[]
 }[] = [
   {
     what: 'a finished sentence moves up, and the next one begins',
@@ -95,16 +103,9 @@ const cases: {
     partial: '1000 A',
   },
   {
-    what: 'a correction changes its sentence, and is written behind it',
+    what: 'a correction changes its sentence',
     steps: [said(1000, 'A', true), said(2000, 'B', true), said(1000, 'A C', true)],
     finished: ['1000 A C', '2000 B'],
-    written: ['1000 A', '2000 B', '1000 A C'],
-  },
-  {
-    what: 'the last sentence is corrected in the file, too, and told twice it is written once',
-    steps: [said(1000, 'A', true), said(1000, 'A B', true), said(1000, 'A B', true)],
-    finished: ['1000 A B'],
-    written: ['1000 A', '1000 A B'],
   },
   {
     what: 'nothing is translated unless somebody asked for it',
@@ -143,7 +144,6 @@ const cases: {
       clearEarlyTranslations,
     ],
     finished: ['1000 A', '2000 B = b'],
-    written: ['2000 B = b', '1000 A'],
   },
   {
     what: 'another connection leaves the sentence in progress as it is',
@@ -152,12 +152,24 @@ const cases: {
   },
 ]
 
-test.each(cases)('$what', async ({ to = '', steps, finished, partial, written = finished }) => {
+test.each(cases)('$what', async ({ to = '', steps, finished, partial }) => {
   translationLanguage.value = to
   for (const step of steps) step()
   expect(liveSentences.value.map(line)).toEqual(finished)
   expect(partialSentence.value?.text ? line(partialSentence.value) : undefined).toBe(partial)
-  await expect.poll(writtenLines).toEqual(written)
+  // If the app ended now, nothing of it would be lost.
+  await expect.poll(writtenLines).toEqual([...finished, ...(partial ? [partial] : [])])
+})
+
+test('a sentence whose begin changes while it is spoken stays one', async () => {
+  for (const [begin, text] of [
+    [1000, 'A'],
+    [1040, 'A B'],
+    [1020, 'A B C'],
+  ] as const) {
+    said(begin, text)()
+    await expect.poll(writtenLines).toEqual([`${begin} ${text}`])
+  }
 })
 
 test('the screen keeps the latest sentences of a long recording, its file has them all', async () => {
@@ -166,15 +178,17 @@ test('the screen keeps the latest sentences of a long recording, its file has th
   vi.spyOn(FileManager, 'appendText').mockImplementation(write)
   translationLanguage.value = 'fr'
   for (let at = 1; at <= 6000; at++) {
-    said(at * 1000, `${at}`, true)()
+    const tell = said(at * 1000, `${at}`, true)
+    tell()
+    tell()
     if (at % 2) translated(at * 1000, 'x', true)()
   }
   expect(liveSentences.value).toHaveLength(299)
   expect(liveSentences.value[0]?.text).toBe('5702')
   await finishTranscript()
+  // Once as they were heard, and half of them with their translation; the first one made the file.
   expect(new Set(written).size).toBe(written.length)
-  expect(written).toHaveLength(6000 - 1)
-  expect(await writtenLines()).toEqual(['1000 1 = x'])
+  expect(written).toHaveLength(6000 + 3000 - 1)
 })
 
 test('the transcript waits for its record, and ends with what was still being said', async () => {
@@ -191,6 +205,34 @@ test('the transcript waits for its record, and ends with what was still being sa
   expect(partialSentence.value?.sentence_end).toBe(false)
 })
 
+test.each([
+  { isConnected: true, end: 60_000 },
+  { isConnected: false, end: 1100 },
+])(
+  'the last sentence hides nothing that was said without a connection: $isConnected',
+  async ({ isConnected, end }) => {
+    const manager = new WebSocketManager(
+      { url: '', heartbeatInterval: 0, enableHeartbeat: false },
+      silent,
+    )
+    wsManager.value = Object.assign(manager, { isConnected: () => isConnected })
+    recordTime.value = 60
+    said(1000, 'A')()
+    await finishTranscript()
+    expect(await writtenSentences()).toMatchObject([{ text: 'A', end_time: end }])
+  },
+)
+
+test('what a full disk refuses is written later', async () => {
+  said(1000, 'A', true)()
+  await expect.poll(writtenLines).toEqual(['1000 A'])
+  vi.spyOn(FileManager, 'appendText').mockRejectedValueOnce(new Error('full'))
+  said(2000, 'B', true)()
+  said(3000, 'C', true)()
+  await finishTranscript()
+  expect((await writtenLines()).toSorted()).toEqual(['1000 A', '2000 B', '3000 C'])
+})
+
 test.each(['', 'fr'])(
   'what is recognised during the upload reaches the service, also when it still waits for its translation (%s)',
   async (language) => {
@@ -204,7 +246,7 @@ test.each(['', 'fr'])(
     })
     said(1000, 'A')()
     await finishTranscript()
-    expect(uploads).toEqual([['1000 A'], ['1000 A', '1000 A B']])
+    expect(uploads).toEqual([['1000 A'], ['1000 A B']])
   },
 )
 

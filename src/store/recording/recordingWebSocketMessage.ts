@@ -6,8 +6,11 @@ import { currentRecording, recordingStatus, type Recording } from './recordingSt
 import {
   appendTranscriptSentence,
   nameTranscriptFile,
+  takeBackSentence,
   writeDelayedSentences,
   writeLater,
+  writeSentenceInProgress,
+  writeUntranslated,
 } from './recordingTranscription'
 import { setTrackedTimeout } from './trackedTimers'
 
@@ -100,6 +103,7 @@ export function soundPosition({ recorderManager, recordTime } = currentRecording
 function applyResultMessage({ data }: AsrMessage, recording = currentRecording.value) {
   if (data?.text_type === 'translate') mergeTranslationResult(data, recording)
   else if (data) mergeRecognitionResult(data, recording)
+  writeSentenceInProgress(recording)
 }
 
 /** A result replaces what was known of the sentence that begins at the same time. */
@@ -115,11 +119,13 @@ function mergeRecognitionResult(data: LiveSentence, recording: Recording) {
   const finished = findFinishedSentence(begin_time, recording)
   const sentence = finished ?? sentenceInProgress(recording)
   const early = earlyTranslations.get(begin_time)
-  const known = sentence.begin_time === begin_time ? sentence.translation_text : ''
+  const isSame = sentence.begin_time === begin_time
+  if (!isSame) takeBackSentence(sentence, recording)
+  const known = isSame ? sentence.translation_text : ''
   Object.assign(sentence, data, { translation_text: early?.text ?? known })
   if (!isFinal) return
 
-  if (translationLanguage && !early?.isFinal) writeLater(sentence, recording)
+  if (translationLanguage && !early?.isFinal) writeUntranslated(sentence, recording)
   else void appendTranscriptSentence(sentence, recording)
   if (early?.isFinal) earlyTranslations.delete(begin_time)
   if (!finished) finishSentence(sentence, recording)
