@@ -18,8 +18,14 @@ import { signIn } from '@/testing/signIn'
 import { fetchAudioLanguages } from '../appStore'
 import { deleteLocalRecords, LocalListStore } from '../listStore'
 import { userInfo } from '../userInfo'
-import { getUserInfo } from '../userStore'
-import { beginWorkspaceBoot, replaceTeamToken, workspaceBoot } from '../workspaceSession'
+import { getUserInfo, resetUser } from '../userStore'
+import {
+  beginWorkspaceBoot,
+  replaceTeamToken,
+  storedUserToken,
+  workspaceBoot,
+  writeLoginToken,
+} from '../workspaceSession'
 import { pauseLiveRecording, resumeLiveRecording } from './pauseAndResume'
 import { isPauseResumeBusy } from './pauseResumeGuard'
 import { cleanupRecording, completelyEnd, stopRecordingNow } from './recordingEnd'
@@ -167,6 +173,18 @@ test('without the network there is a record, and a session as soon as it is back
   await expect.poll(() => recordingEnding.value).toBe(true)
   await expect.poll(() => recordingEnding.value).toBe(false)
   expect(LocalListStore.list).toMatchObject([{ status: 'waiting' }])
+})
+
+test('who never signed in reads nothing of a login, and has words once there is one', async () => {
+  const login = storedUserToken()
+  resetUser()
+  await record(2)
+  writeLoginToken(login)
+  await getUserInfo()
+  onTestFinished(() => void (workspaceBoot.status = 'ready'))
+  await expect.poll(heard).toBeTruthy()
+  const told = vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)
+  expect(told.join()).not.toMatch(/sign/i)
 })
 
 test('who begins before their team is entered has words all the same', async () => {

@@ -106,8 +106,8 @@ async function recordingSessionRequest(
 
 /**
  * Whether the recording may go on. A personal one does so without a session when the service can't be
- * reached or the app is still finding out where the user works; the user has been told why any other
- * one may not.
+ * reached, nobody is signed in or the app is still finding out where the user works; the user has been
+ * told why any other one may not.
  *
  * @param isUrgent Somebody is speaking already.
  */
@@ -118,8 +118,9 @@ export async function acquireRecordingSession(isUrgent = false): Promise<boolean
   const epochs = [recordingEpoch.value, recordingSessionEpoch] as const
   const isStale = () => !isCurrentEpoch(epochs[0]) || recordingSessionEpoch !== epochs[1]
 
-  if (!context.teamId && !isConnected()) {
-    logRecordingEvent('RECORDING_SESSION_CREATE_SKIP', '离线，本地录音')
+  // Sessions belong to accounts. Who signs in later gets one then.
+  if (!context.teamId && !(isConnected() && context.loginToken)) {
+    logRecordingEvent('RECORDING_SESSION_CREATE_SKIP', '离线或未登录，本地录音')
     return true
   }
   try {
