@@ -1,5 +1,4 @@
 import { translate } from '@/common/i18n'
-import { showAppToast } from '@/common/toast'
 import type { NativeRecordingEvent, NativeRecordingState } from '@/platform/plugins/ts-record'
 import { handleStartFailure } from './nativeRecorder'
 import { resetRecordingClock, startRecordingClock, stopRecordingClock } from './recordingClock'
@@ -113,7 +112,8 @@ const handlers: Record<NativeRecordingEvent, (recording: Recording) => void> = {
     syncRecordingSource()
     clearPendingSourceSwitch()
   },
-  device_unavailable: (recording) => fail(recording, 'store.record.recordStartFailed'),
+  device_unavailable: (recording) =>
+    fail(recording, 'store.record.recordStartFailed', translate('store.record.permissionDenied')),
   error: (recording) => fail(recording, 'store.record.recordStartFailed'),
   call_in_progress: (recording) => fail(recording, 'store.record.callInProgress'),
 }
@@ -135,14 +135,21 @@ function goOn() {
 }
 
 /** Whatever was recorded is saved; only a recording without any sound has failed. */
-function fail(recording: Recording, reason: Parameters<typeof handleStartFailure>[0]) {
+function fail(
+  recording: Recording,
+  reason: Parameters<typeof handleStartFailure>[0],
+  /** Why it ends in the middle, where nobody else tells that. */
+  cause = '',
+) {
   if (giveUpSourceSwitch()) return
   recordingInterrupted.value = false
   if (recording.stage === 'new') {
     void handleStartFailure(reason)
     return
   }
-  if (!recordingEnding.value) showAppToast({ title: translate('store.record.unexpectedExit') })
+  if (!recordingEnding.value) {
+    recording.endReason = `${translate('store.record.unexpectedExit')}\n${cause}`.trim()
+  }
   void endRecording(recording)
 }
 

@@ -44,6 +44,7 @@ import {
   recordName,
   recordTime,
   sessionId,
+  setRecordTime,
   wsManager,
 } from './recordingState'
 
@@ -289,15 +290,26 @@ test('a lost microphone holds the recording until there is one again', async () 
   opened.mockRestore()
 })
 
-test('a recorder that fails in the middle has recorded up to there', async () => {
-  const bound = vi.spyOn(RecordManager.prototype, 'onRecordingEvent')
-  await record(1)
-  bound.mock.lastCall?.[0]('error')
-  await expect.poll(() => LocalListStore.list[0]?.status).toBe('waiting')
-  expect(showAppToast).toHaveBeenCalledWith({ title: 'Recording stopped. Saved' })
-  await expect.poll(() => recordingEnding.value).toBe(false)
-  bound.mockRestore()
-})
+test.for([
+  ['its longest time is over', 'Max recording time reached. Stopped'],
+  ['device_unavailable', 'Recording stopped. Saved\nMicrophone access required'],
+  ['error', 'Recording stopped. Saved'],
+] as const)(
+  'a recording ends by itself, and tells why once it is saved: %s',
+  async ([end, reason]) => {
+    const bound = vi.spyOn(RecordManager.prototype, 'onRecordingEvent')
+    onTestFinished(() => bound.mockRestore())
+    await record(1)
+    if (end === 'its longest time is over') setRecordTime(300 * 60)
+    else bound.mock.lastCall?.[0](end)
+    const told = () => vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)
+    await expect.poll(() => recordingEnding.value).toBe(true)
+    expect(told()).not.toContain(reason)
+    await expect.poll(told).toContain(reason)
+    expect(recordingEnding.value).toBe(false)
+    expect(LocalListStore.list[0]?.duration).toBeGreaterThan(0)
+  },
+)
 
 test('in a team, an account records on one phone at a time', async () => {
   await createTeam('Team', '')

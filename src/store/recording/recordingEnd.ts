@@ -5,7 +5,7 @@ import { showAppToast } from '@/common/toast'
 import { until } from '@/common/until'
 import { explainStorage } from '@/platform/lastingStorage'
 import { logFor } from '@/platform/log'
-import { openPages } from '@/platform/pages/pages'
+import { isAppHidden, openPages } from '@/platform/pages/pages'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
@@ -62,7 +62,7 @@ let lastRecording = currentRecording.value
 watch(recordTime, (seconds) => {
   const isTooLong = seconds >= maxRecordingMinutes() * 60
   if (!isTooLong || recordingStatus.value !== 'recording') return
-  showAppToast({ title: translate('limit.recordLimit.maxRecordingTime') })
+  currentRecording.value.endReason = translate('limit.recordLimit.maxRecordingTime')
   stopRecordingNow()
 })
 
@@ -139,6 +139,16 @@ export async function endRecording(recording = currentRecording.value) {
   setRecordingStatus('idle', 'end:success')
   hideLoading()
   if (!signalOverviewReady(recording.overviewOssKey, 'recording_end_success')) completelyEnd()
+  void tellWhyItEnded(recording)
+}
+
+/** Nobody may be looking when a long recording ends. Over the next one, it would be taken for that. */
+async function tellWhyItEnded(recording: Recording) {
+  const { endReason: title } = recording
+  if (!title) return
+  await until(() => !isAppHidden())
+  // In the middle, dialogs have their say: about a full disk, for one.
+  if (recording === currentRecording.value) showAppToast({ title, duration: 5000, position: 'top' })
 }
 
 let disconnectTimer = 0

@@ -22,6 +22,8 @@ export function newRecording() {
   return reactive({
     /** It runs from the first sound on, and is over when it is saved or thrown away. */
     stage: 'new' as 'new' | 'running' | 'ending' | 'over',
+    /** Why it ended by itself, for its user to read; "" when they ended it. */
+    endReason: '',
     /** The local record; 0 while there is none. */
     recordId: 0,
     recordName: '',
