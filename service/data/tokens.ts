@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
+import { currentSpacePaths, namedSpacePaths } from '../../src/config/spacePaths.ts'
 import { refusals, type Refusal } from '../refusals.ts'
 import { table, type World } from '../world.ts'
 import { accounts, type Account } from './accounts.ts'
@@ -28,41 +29,6 @@ const lifetime = 30 * day
 
 /** A clock that was years ahead for a moment must not sign everybody out for good. */
 const keptAfterExpiry = 10 * 365 * day
-
-/**
- * The first parts of paths that belong to a space, the personal one or a team's. All others know
- * accounts only and refuse the token of a team.
- */
-const spacePaths = new Set([
-  'team',
-  'audio',
-  'audio-list',
-  'audio-status',
-  'audio-detail',
-  'audio-update',
-  'audio-delete',
-  'audio-file',
-  'retry-transcript',
-  'retranscript',
-  'translate',
-  'folders',
-  'todos',
-  'share',
-  'transcript',
-  'cards',
-  'marks',
-  'attachments',
-  'speaker-profiles',
-  'export',
-  'ai',
-  'agent',
-  'ai-default-questions',
-  'upload-v2',
-  'tos',
-  'network-download',
-  'voice-input',
-  'ws',
-])
 
 export function makeLoginToken(world: World, account: Account) {
   return makeToken(world, account, account.id)
@@ -114,9 +80,10 @@ export function readAsker(
   return method === 'GET' && path === '/api/team' ? asker : disabledInTeam
 }
 
+/** All other paths know accounts only, and refuse the token of a team. */
 function isSpacePath(path: string) {
   const [, first = ''] = /^\/(?:api\/)?([^/]*)/.exec(path) ?? []
-  return spacePaths.has(first)
+  return currentSpacePaths.has(first) || namedSpacePaths.has(first)
 }
 
 function makeToken(world: World, account: Account, space: string) {

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { exportServiceToken } from '@/config/settings'
+import { currentSpacePaths } from '@/config/spacePaths'
 import type { NoAnswer } from '@/platform/http/noAnswer'
 import { request, type HttpAnswer } from '@/platform/http/request'
 import { systemInfo } from '@/platform/system'
@@ -40,33 +41,6 @@ export interface ApiResponse {
 
 /** The message of a refusal that came without one. */
 export const noReason = '服务器错误'
-
-/** First steps of the paths that belong to the current space; all others belong to the login. */
-const workspaceTokenSegments = new Set([
-  'team',
-  'audio',
-  'audio-list',
-  'audio-status',
-  'audio-detail',
-  'audio-update',
-  'audio-delete',
-  'audio-file',
-  'retry-transcript',
-  'retranscript',
-  'translate',
-  'folders',
-  'todos',
-  'share',
-  'transcript',
-  'cards',
-  'marks',
-  'attachments',
-  'speaker-profiles',
-  'export',
-  'ai',
-  'agent',
-  'ai-default-questions',
-])
 
 /** The last request got no answer. */
 export const isServiceAway = ref(false)
@@ -129,7 +103,7 @@ async function sendWith(
 function tokenFor(path: string) {
   if (path === 'convert') return exportServiceToken
   const [segment = ''] = path.replace(/^api\//, '').split(/[/?]/)
-  return workspaceTokenSegments.has(segment) ? effectiveAuthToken() : storedUserToken()
+  return currentSpacePaths.has(segment) ? effectiveAuthToken() : storedUserToken()
 }
 
 function ownHeaders(token: string) {
