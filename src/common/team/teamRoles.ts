@@ -1,8 +1,8 @@
 import { coerceObject } from '../json'
 import type { TeamOperation } from './teamAccessTexts'
 
-const ownerOperations = ['role', 'transfer', 'dissolve']
-const managerOperations = [
+const ownerOperations: TeamOperation[] = ['role', 'transfer', 'dissolve']
+const managerOperations: TeamOperation[] = [
   'inviteMembers',
   'refreshInvitation',
   'viewSettings',
