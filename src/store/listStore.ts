@@ -5,7 +5,7 @@ import { closeOpenRecordings } from './localRecords/openRecordings'
 import { handleUpload } from './localRecords/uploadQueue'
 import { recordingStatus } from './recording/recordingState'
 
-// The door of the local records: other rooms need no other.
+// What most other rooms need of the local records.
 export { deleteLocalRecords } from './localRecords/deletion'
 export {
   bumpLocalListEpoch,

@@ -36,7 +36,7 @@ import { spaceIdentity } from './spaceIdentity'
 import { hasLoginToken } from './userStore'
 import { isWorkspaceUsable } from './workspaceSession'
 
-// The door of the records at the service: other rooms need no other.
+// What most other rooms need of the records at the service.
 export {
   cloudCacheSeq,
   cloudList,

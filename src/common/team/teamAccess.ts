@@ -41,7 +41,7 @@ const teamAccessInFlight = new Map<string, Promise<TeamMembership>>()
 export async function checkTeamAccess(
   context: WorkspaceContext,
   operation: TeamOperation,
-  /** Of the recording, in seconds. No rule depends on it so far. */
+  /** Of the recording, in seconds. No rule depends on it. */
   _duration?: number,
 ) {
   assertWorkspaceContext(context)
