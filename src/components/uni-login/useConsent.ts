@@ -1,10 +1,11 @@
-import { ref, useTemplateRef, type Ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import type { ConsentAction } from '@/common/account/loginPopup'
 import { loginBusy } from '@/common/account/loginHost'
 import type { Region } from '@/config/hosts'
 import { hideKeyboard } from '@/platform/keyboard'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { userInfo } from '@/store/userInfo'
+import type LoginAgreementConfirm from './login-agreement-confirm.vue'
 
 const storageKey = 'login_agreement_checked'
 
@@ -12,12 +13,12 @@ interface Popup {
   isActive: Readonly<Ref<boolean>>
   /** Does what waited for the consent. */
   run: (action: ConsentAction) => void
+  dialog: Readonly<Ref<InstanceType<typeof LoginAgreementConfirm> | null>>
 }
 
 /** Asks for the consent to the terms before the first action that needs it. */
-export function useConsent({ isActive, run }: Popup) {
+export function useConsent({ isActive, run, dialog }: Popup) {
   const isAgreed = ref(false)
-  const dialog = useTemplateRef<{ open: () => void; close: () => void }>('consentDialog')
   const isAsking = ref(false)
   let waitingAction: ConsentAction | undefined
   let waiting: (() => void)[] = []

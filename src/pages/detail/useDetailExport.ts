@@ -1,4 +1,4 @@
-import { ref, useTemplateRef } from 'vue'
+import { ref, type Ref } from 'vue'
 import { currentRegion } from '@/common/region'
 import { onPageShow } from '@/platform/pages/pageLife'
 import type ExportExport from './components/export/export-export.vue'
@@ -11,8 +11,8 @@ export function useDetailExport(
   { isShared, authorize, stillHere }: DetailSpace,
   { state }: DetailRecord,
   { isOn }: DetailTabs,
+  sheets: Readonly<Ref<InstanceType<typeof ExportExport> | null>>,
 ) {
-  const sheets = useTemplateRef<InstanceType<typeof ExportExport>>('exportSheets')
   /** The apps are not at home in every region, and the user may change theirs on another page. */
   const hasApps = ref(false)
   onPageShow(() => {

@@ -1,4 +1,4 @@
-import { computed, shallowRef, useTemplateRef, watch } from 'vue'
+import { computed, shallowRef, watch, type Ref } from 'vue'
 import { showLoginPopup } from '@/common/account/loginHost'
 import { parseTodoCitationId } from '@/common/agent/citationAnchors'
 import { fillIn } from '@/texts'
@@ -28,9 +28,8 @@ export function useDetailSummary(
   { store, state, isDue, reload, retryTask, reminders }: DetailRecord,
   { tab, isOn, switchTab, locks }: DetailTabs,
   { notify }: DetailHost,
+  view: Readonly<Ref<InstanceType<typeof DetailSummary> | null>>,
 ) {
-  const view = useTemplateRef<InstanceType<typeof DetailSummary>>('summaryView')
-
   async function closeAfter(saved: Promise<boolean>) {
     if (await saved) view.value?.closeEditor()
   }

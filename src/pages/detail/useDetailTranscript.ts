@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, useTemplateRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { parseCitationAnchor, type CitationAnchor } from '@/common/agent/citationAnchors'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { currentLocale, translate } from '@/common/i18n'
@@ -24,6 +24,7 @@ export function useDetailTranscript(
   { tab, isOn, switchTab }: DetailTabs,
   { currentTime, sourceMatches }: DetailPlayback,
   host: DetailHost,
+  view: Readonly<Ref<{ jumpToChapter: (ms: number) => void } | null>>,
 ) {
   const copy = computed(() => selectTranscriptChaptersTexts(currentLocale()))
   const store = createTranscriptStore({
@@ -117,7 +118,6 @@ export function useDetailTranscript(
 
   // Chapters. The one that is heard is the one that is marked.
 
-  const view = useTemplateRef<{ jumpToChapter: (ms: number) => void }>('transcriptPane')
   const areChaptersOpen = ref(false)
   const selectedStart = ref<number | null>(null)
 

@@ -1,4 +1,4 @@
-import { ref, shallowReactive, shallowRef, useTemplateRef, watch } from 'vue'
+import { ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import { translate } from '@/common/i18n'
 import {
   followTodos,
@@ -27,6 +27,8 @@ export interface TodoActionsHost {
   needsLogin: () => boolean
   login: () => void
   created: (audioId: string) => void
+  editor: Readonly<Ref<InstanceType<typeof UniTodoEditPopup> | null>>
+  authorize: Readonly<Ref<InstanceType<typeof UniAppAuthorize> | null>>
 }
 
 /** What the editor was opened for. */
@@ -36,11 +38,9 @@ interface Editing {
   audioId: string
 }
 
-/** Everything that people do with a to-do. The template holds the editor and the permission dialog. */
+/** Everything that people do with a to-do. */
 export function useTodoActions(host: TodoActionsHost) {
-  const editor = useTemplateRef<InstanceType<typeof UniTodoEditPopup>>('editor')
-  const authorize = useTemplateRef<InstanceType<typeof UniAppAuthorize>>('authorize')
-  const { store } = host
+  const { store, editor, authorize } = host
   const { find } = store
 
   // Ticks

@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, shallowRef, useTemplateRef, watch } from 'vue'
+import { computed, nextTick, ref, shallowRef, watch, type Ref } from 'vue'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectDetailCommentsCopy } from '@/common/i18n/detailCommentsTexts'
 import { onPageUnload } from '@/platform/pages/pageLife'
@@ -6,6 +6,7 @@ import type { DetailHost } from '@/store/detail/detailHost'
 import { createMarksStore } from '@/store/detail/marksStore'
 import { userInfo } from '@/store/userInfo'
 import { effectiveAuthToken, teamSession } from '@/store/workspaceSession'
+import type UniMarksDetail from './components/uni-marks-detail.vue'
 import type { DetailPlayback } from './useDetailPlayback'
 import type { DetailRecord } from './useDetailRecord'
 import type { DetailSpace } from './useDetailSpace'
@@ -15,13 +16,14 @@ import type { DetailTranscript } from './useDetailTranscript'
 type Done = (isSaved: boolean) => void
 
 /** The comments of the record, in their tab and in the sheet over the player. */
-export function useDetailTools(
+export function useDetailComments(
   { recordId, isShared, isVisible, isOnTop, identity, stillHere }: DetailSpace,
   { store, state, reload }: DetailRecord,
   { tab, switches, isOn, switchTab }: DetailTabs,
   transcript: DetailTranscript,
   playback: DetailPlayback,
   host: DetailHost,
+  sheet: Readonly<Ref<InstanceType<typeof UniMarksDetail> | null>>,
 ) {
   const marks = createMarksStore({
     ...host,
@@ -33,7 +35,6 @@ export function useDetailTools(
         : null,
     playbackRequiredText: () => translate('mask.pleasePlay'),
   })
-  const sheet = useTemplateRef<{ open: () => void; close: () => void }>('marksSheet')
   const isMarksOpen = ref(false)
   const detailId = computed(() => state.detail?.id ?? '')
   const contextKey = computed(() => `${identity()}:${detailId.value || recordId}`)
