@@ -92,6 +92,17 @@ test('several files are joined, and a file is read at its address', async () => 
   )
 })
 
+test('no file of a stranger runs at its address as a page of the app', async () => {
+  const page = '<svg xmlns="http://www.w3.org/2000/svg"><script>1</script></svg>'
+  await Promise.all(['a.svg', 'a.png', 'a'].map((path) => writeFile(path, page)))
+  expect(await fileAddress('a.svg')).toBe(`data:image/svg+xml;base64,${btoa(page)}`)
+  const types = ['a.png', 'a'].map(async (path) => (await fetch(await fileAddress(path))).headers)
+  expect((await Promise.all(types)).map((headers) => headers.get('Content-Type'))).toEqual([
+    'image/png',
+    'application/octet-stream',
+  ])
+})
+
 test('what is missing, a root or outside of both can’t be used', async () => {
   await writeFile('kept', 'kept')
   expect(fileSize('missing')).toBe(-1)

@@ -23,6 +23,7 @@ import {
   type PathChange,
 } from './fileIndex'
 import { inTurn } from './inTurn'
+import { makeAddress } from './makeAddress'
 import { canonicalPath, folderOf, isRoot, nameOf } from './paths'
 import type { ByteStream } from './readPieces'
 
@@ -186,7 +187,7 @@ export async function fileDigest(path: string): Promise<string> {
   return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
-const addresses = new WeakMap<StoredFile, string>()
+const addresses = new WeakMap<StoredFile, Promise<string>>()
 
 /**
  * An address that images and players of this page can read: the same one until the file is written
@@ -195,11 +196,8 @@ const addresses = new WeakMap<StoredFile, string>()
 export async function fileAddress(path: string): Promise<string> {
   const file = fileAt(canonicalPath(path))
   if (!file) throw noSuchFile()
-  const content = await readContent(file)
-  // Other pictures show what they are by their first bytes.
-  const isDrawing = /\.svg$/i.test(path)
-  const typed = isDrawing ? content.slice(0, content.size, 'image/svg+xml') : content
-  const address = addresses.get(file) ?? URL.createObjectURL(typed)
+  const makeIt = async () => makeAddress(await readContent(file), path)
+  const address = addresses.get(file) ?? makeIt()
   addresses.set(file, address)
   return address
 }
