@@ -29,6 +29,7 @@ export async function webPages() {
           height: 100dvh;
           cursor: grab;
           touch-action: none;
+          -webkit-user-select: none;
           user-select: none;
         }
         .document {

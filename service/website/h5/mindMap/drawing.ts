@@ -50,10 +50,11 @@ function drawBox(box: Box, theme: Theme) {
         fill: level === 0 ? theme.rootText : theme.text,
         'font-size': look.fontSize,
         'font-weight': look.fontWeight,
-        'dominant-baseline': 'central',
       },
       lines.map((text, index) => {
-        const tspan = make('tspan', { x: x + look.padding[0], y: top + index * look.lineHeight })
+        const start = { x: x + look.padding[0], y: top + index * look.lineHeight }
+        // In Safari, a line doesn't take it from the text around it.
+        const tspan = make('tspan', { ...start, 'dominant-baseline': 'central' })
         tspan.textContent = text
         return tspan
       }),
