@@ -1,10 +1,16 @@
 import { asFailure } from './failure'
+import { afterTap } from './freshTap'
 import { logFor } from './log'
+import { copyLabel } from './surfaces/labels'
 
 const { warn } = logFor('platform/clipboard')
 
-/** Whether the text is on the clipboard now. Browsers allow it soon after a tap only. */
+/** Whether the text is on the clipboard now. */
 export async function writeClipboard(text: string): Promise<boolean> {
+  return (await afterTap(copyLabel, () => write(text))) ?? false
+}
+
+async function write(text: string) {
   try {
     await navigator.clipboard.writeText(text)
     return true

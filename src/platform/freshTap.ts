@@ -3,12 +3,27 @@ import { systemText } from './systemTexts'
 import type { Text } from '@/texts'
 
 /**
- * Browsers open pickers and tabs only soon after a tap. When the caller took too long, the user taps
- * again; false when they would rather not.
+ * Browsers open pickers and share sheets only soon after a tap. When the caller took too long, the user
+ * taps again; false when they would rather not.
  */
 export async function isTapFresh(): Promise<boolean> {
-  if (navigator.userActivation.isActive) return true
-  const sheet = showActionSheet({ items: [systemText(goOn)] })
+  return navigator.userActivation.isActive || tapAgain(goOn)
+}
+
+/**
+ * For tabs and the clipboard. In Safari, a tap no longer counts for them once the app has waited for
+ * something, and only their refusal tells: then the user taps again. Undefined when they would rather not.
+ */
+export async function afterTap(
+  label: Text,
+  act: () => boolean | Promise<boolean>,
+): Promise<boolean | undefined> {
+  if (await act()) return true
+  return (await tapAgain(label)) ? act() : undefined
+}
+
+async function tapAgain(label: Text) {
+  const sheet = showActionSheet({ items: [systemText(label)] })
   return (await sheet.picked) === 0
 }
 

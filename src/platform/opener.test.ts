@@ -2,9 +2,10 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { openAppURL } from './opener'
 
-afterEach(() => {
+afterEach(async () => {
   vi.useRealTimers()
   vi.restoreAllMocks()
+  await vi.waitUntil(() => !document.querySelector('[role=dialog]'))
 })
 
 test('a web address opens in a tab that knows nothing of the app', async () => {
@@ -18,19 +19,27 @@ test('a web address opens in a tab that knows nothing of the app', async () => {
   tab.close()
 })
 
-test('a tab that the browser refuses is not opened', async () => {
-  vi.spyOn(window, 'open').mockReturnValue(null)
+test.for([
+  ['opens after another tap', window, 'Open in Browser', true],
+  ['is not opened when that helps nothing', null, 'Open in Browser', false],
+  ['has not failed when the user no longer wants it', null, 'Cancel', true],
+] as const)('a tab that the browser refuses %s', async ([, tab, button, isOpened]) => {
+  vi.spyOn(window, 'open').mockReturnValue(tab).mockReturnValueOnce(null)
   await page.elementLocator(document.body).click()
-  expect(await opened('https://localhost/somewhere')).toBe(false)
+  const answer = opened('https://localhost/somewhere')
+  await page.getByRole('button', { name: button }).click()
+  expect(await answer).toBe(isOpened)
 })
 
-test('when the last tap is too long ago, the user taps once more', async () => {
-  vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
+test('a tab that Chromium would refuse aloud waits for another tap', async () => {
+  const isActive = vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
   const openTab = vi.spyOn(window, 'open').mockReturnValue(window)
   const answer = opened('https://localhost/somewhere')
-  await expect.element(page.getByRole('button', { name: 'Continue' })).toBeVisible()
+  const button = page.getByRole('button', { name: 'Open in Browser' })
+  await expect.element(button).toBeVisible()
   expect(openTab).not.toHaveBeenCalled()
-  await page.getByRole('button', { name: 'Continue' }).click()
+  isActive.mockRestore()
+  await button.click()
   expect(await answer).toBe(true)
 })
 

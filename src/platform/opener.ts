@@ -1,4 +1,5 @@
-import { isTapFresh } from './freshTap'
+import { afterTap } from './freshTap'
+import { openOutsideLabel } from './surfaces/labels'
 import { isWebAddress } from './webAddress'
 
 /** An app that isn't in front by then is not installed. */
@@ -27,8 +28,15 @@ export function openWechatCustomerService(
   openAppURL(url, (success) => onDone({ success }))
 }
 
-async function openTab(url: string): Promise<boolean> {
-  const tab = (await isTapFresh()) ? open(url) : null
+/** False when the browser refuses. Who would rather not open it after all hasn't failed to. */
+export async function openTab(url: string): Promise<boolean> {
+  const isRefused = (await afterTap(openOutsideLabel, () => openNow(url))) === false
+  return !isRefused
+}
+
+function openNow(url: string) {
+  // Chromium tells the user of each tab that it refuses.
+  const tab = navigator.userActivation.isActive ? open(url) : null
   // The option "noopener" would hide whether there is a tab.
   if (tab) tab.opener = null
   return tab !== null

@@ -2,12 +2,7 @@ import { vi } from 'vitest'
 
 /** The test browser closes a picker at once. After this, the test answers it with `pick`. */
 export function holdFilePickers() {
-  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
-    this: HTMLInputElement,
-  ) {
-    this.addEventListener('click', (event) => event.preventDefault())
-    this.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
-  })
+  vi.spyOn(HTMLInputElement.prototype, 'showPicker').mockReturnValue()
 }
 
 export function openFilePicker() {

@@ -38,6 +38,7 @@ function closing(input: HTMLInputElement): Promise<void> {
     // it was only about to open.
     const touched = () => setTimeout(() => document.hasFocus() && resolve(), latePicture)
     document.addEventListener('pointerdown', touched, { capture: true, signal: closed.signal })
-    input.click()
+    // Not by a click: in Safari, that opens nothing once the app has waited for something.
+    input.showPicker()
   }).finally(() => closed.abort())
 }

@@ -11,6 +11,15 @@ export const goOnLabel: Text = [
   'バックグラウンドで続ける',
 ]
 
+export const openOutsideLabel: Text = [
+  '在浏览器中打开',
+  '在瀏覽器中開啟',
+  'Open in Browser',
+  'ブラウザーで開く',
+]
+
+export const copyLabel: Text = ['复制', '複製', 'Copy', 'コピー']
+
 export const tryAgainLabel: Text = ['重试', '再試一次', 'Try again', 'もう一度試す']
 
 // For those who can't see the surface.
