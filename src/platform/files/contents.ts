@@ -56,13 +56,13 @@ export function makeContentInParts(
   })
 }
 
-/** A worker of somebody else writes it, and lets go of it before `fill` resolves. */
-export function makeContentBy(
-  fill: (file: FileSystemFileHandle) => Promise<void>,
-): Promise<StoredFile> {
+/**
+ * A worker of somebody else makes it by its name, and lets go of it before `fill` resolves. Safari sends
+ * no file handles to workers.
+ */
+export function makeContentBy(fill: (content: string) => Promise<void>): Promise<StoredFile> {
   return makeWith(async (empty) => {
-    const folder = await openContents()
-    await fill(await folder.getFileHandle(empty.content, { create: true }))
+    await fill(empty.content)
     return extend(await measure(empty), new Uint8Array())
   })
 }

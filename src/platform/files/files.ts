@@ -126,7 +126,7 @@ export async function writeFileInParts(
 /** Creates or replaces a file that a worker writes. It is there once `fill` is done. */
 export async function makeFileBy(
   path: string,
-  fill: (file: FileSystemFileHandle) => Promise<void>,
+  fill: (content: string) => Promise<void>,
 ): Promise<void> {
   const target = pathInRoot(path)
   if (!target) throw notAllowed()

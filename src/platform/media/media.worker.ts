@@ -16,6 +16,8 @@ import {
   type InputAudioTrack,
   type StreamTargetChunk,
 } from 'mediabunny'
+import { openContents } from '../files/contentTask'
+import { openForWriting } from '../files/openForWriting.worker'
 import { leaveRoom, writeWhole } from '../files/room.worker'
 import type { MediaAnswer, MediaTask } from './mediaTask'
 
@@ -45,11 +47,12 @@ async function durationOf(input: Input) {
 }
 
 /** Gives the duration of the sound. */
-async function saveSound(input: Input, target: FileSystemFileHandle): Promise<number> {
+async function saveSound(input: Input, content: string): Promise<number> {
   const sound = await input.getPrimaryAudioTrack()
   const duration = await lengthOf(sound)
   if (duration === 0) throw new Error('the file has no sound')
-  const file = await target.createSyncAccessHandle()
+  const folder = await openContents()
+  const file = await openForWriting(folder, content, { create: true })
   const writable = new WritableStream<StreamTargetChunk>({
     write({ data, position }) {
       writeWhole(file, data, position)
@@ -80,7 +83,8 @@ async function saveSound(input: Input, target: FileSystemFileHandle): Promise<nu
     file.close()
   }
   // The recording itself is deleted once the service has this file.
-  const saved = new Input({ source: new BlobSource(await target.getFile()), formats: [MP4] })
+  const written = await (await folder.getFileHandle(content)).getFile()
+  const saved = new Input({ source: new BlobSource(written), formats: [MP4] })
   const isWhole = (await lengthOf(await saved.getPrimaryAudioTrack())) > duration - 1
   if (!isWhole) throw new Error('the browser has left out some of the sound')
   return duration

@@ -1,8 +1,8 @@
 /** What the media worker is asked to do with a recording or video. */
 export interface MediaTask {
   file: Blob
-  /** An empty file for its sound; absent when only the duration is wanted. */
-  soundTarget?: FileSystemFileHandle
+  /** The content to make of its sound; absent when only the duration is wanted. */
+  soundTarget?: string
 }
 
 export type MediaAnswer = { duration: number } | { failure: string }
