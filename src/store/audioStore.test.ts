@@ -73,6 +73,8 @@ test('a player that has come to a place without sound yet says so', async () => 
   expect(AudioPlayer.isWaiting).toBe(true)
   element.dispatchEvent(new Event('playing'))
   expect(AudioPlayer.isWaiting).toBe(false)
+  element.dispatchEvent(new Event('waiting'))
+  await vi.waitFor(() => expect(AudioPlayer.isWaiting).toBe(false))
 })
 
 test('what has ended starts again only from where the user wants it', async () => {

@@ -233,6 +233,8 @@ function follow(player: SoundPlayer, event: SoundEvent, errMsg: string) {
       Object.assign(AudioPlayer, { isPlayEnd: true, currentTime: 0 })
       break
     case 'timeupdate':
+      // After a jump, Safari says only by this that the sound goes on.
+      if (player.currentTime > AudioPlayer.currentTime) AudioPlayer.isWaiting = false
       if (AudioPlayer.duration <= 0) AudioPlayer.duration = player.duration
       if (AudioPlayer._isChanging) break
       AudioPlayer.currentTime = player.currentTime

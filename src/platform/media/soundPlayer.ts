@@ -22,12 +22,14 @@ const passedOn = ['canplay', 'play', 'waiting', 'playing', 'pause', 'ended', 'ti
 
 export type SoundEvent = (typeof passedOn)[number] | 'error'
 
+/** Each player takes it over from the last one: Safari lets it play on its own after the first tap. */
+const element = new Audio()
+
 /**
- * Plays one sound. Browsers decide by themselves about the mute switch, the loudspeaker and the
- * sounds of other apps.
+ * Plays one sound, and no other than the newest player does. Browsers decide by themselves about the
+ * mute switch, the loudspeaker and the sounds of other apps.
  */
 export function createSoundPlayer(onEvent: (event: SoundEvent, errMsg: string) => void) {
-  const element = new Audio()
   const life = new AbortController()
   let source = ''
   /** Some files don't tell how long they are. Their end does, and a look there is nobody's business. */
@@ -71,6 +73,8 @@ export function createSoundPlayer(onEvent: (event: SoundEvent, errMsg: string) =
     set src(next) {
       source = next
       isMeasuring = false
+      // In the tap itself, for Safari: the address of a file comes too late.
+      element.load()
       void load()
     },
     get playbackRate() {
