@@ -16,6 +16,10 @@ const isBench = process.argv.includes('bench')
 
 const phone = { width: 390, height: 844 }
 
+/** The service tells times in its own zone, which is that of its users. */
+const timeZone = 'Asia/Shanghai'
+process.env.TZ = timeZone
+
 /** All processes of the tests share what a busy machine has left for them: they wait for each other. */
 const patience = {
   testTimeout: 180_000,
@@ -68,7 +72,7 @@ export default defineConfig({
               contextOptions: {
                 hasTouch: true,
                 locale: 'en-US',
-                timezoneId: 'Asia/Shanghai',
+                timezoneId: timeZone,
                 // In a smaller window the phone is scaled, and fingers miss by a part of a pixel.
                 viewport: phone,
               },
