@@ -8,6 +8,33 @@ beforeEach(async () => {
 })
 afterEach(() => app.stop())
 
+test('a spoken question can be given up while it is written down', async () => {
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Login' }).click()
+  await signInByEmail(app, page, 'leon@example.com')
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  // The service is at it for ever.
+  await page.route('**/api/voice-input/transcribe', () => {})
+  await button('AI Assistant').click()
+  await button('Voice input').click()
+
+  const { x = 0, y = 0 } = (await button('Hold to talk').boundingBox()) ?? {}
+  const fingers = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: x + 60, y: y + 20 })
+  await page.getByText('Release to send, slide up to cancel').waitFor()
+  await touch('touchEnd')
+  await page.getByText('Uploading…').waitFor()
+  await button('Cancel').click()
+  await page.getByText('Uploading…').waitFor({ state: 'detached' })
+  // It can be spoken anew at once.
+  await touch('touchStart', { x: x + 60, y: y + 20 })
+  await page.getByText('Release to send, slide up to cancel').waitFor()
+  await touch('touchEnd')
+  await expect.poll(() => page.getByText('Uploading…').isVisible()).toBe(true)
+})
+
 test('what was asked while recording leads to its place in the record afterwards', async () => {
   const page = await app.openPage()
   await page.getByRole('button', { name: 'Login' }).click()

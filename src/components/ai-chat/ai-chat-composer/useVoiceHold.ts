@@ -61,10 +61,12 @@ export function useVoiceHold(place: Ref<HTMLElement | null>, options: HoldOption
     vibrateSync('light')
   }
 
-  function ended({ fingers }: DragStep, isCancelled: boolean) {
+  function ended({ fingers, event }: DragStep, isCancelled: boolean) {
     if (!isHeld.value || (fingers && !isCancelled)) return
     const wasEngaged = isEngaged
     const isThrownAway = isCancelled || isCancelling.value
+    // It would tap on what takes the place of the button.
+    if (isEngaged && event.cancelable) event.preventDefault()
     reset()
     if (wasEngaged) options.release(isThrownAway)
     else if (!isCancelled) options.tapped()
