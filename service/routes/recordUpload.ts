@@ -48,7 +48,8 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
   const known = records(world)
     .all()
     .find((record) => record.sound === key)
-  if (known) return answerFor(known)
+  // What its team has deleted stays that: whoever still has the recording makes another one.
+  if (known && !known.binnedAt) return answerFor(known)
   if (!areFree()) return noSuchFile
   // Nobody would find it there: the phone has to keep it.
   if (asker.membership && !teams(world).get(asker.space)) return refusals.notAllowed

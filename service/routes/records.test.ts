@@ -225,11 +225,16 @@ test('deleted records are gone with their sound, in a team they wait in its bin'
   const { data: entered } = await call('POST', `api/teams/${public_id}/switch`)
   service.phone.use(String(entered.team_token))
   for (const path of ['api/audio-delete', 'api/team/audio']) {
-    const { data } = await submit(await upload(`app/original/${path.length}.wav`, wav(1)))
-    expect(await call('DELETE', `${path}/${String(data.public_id)}`)).toMatchObject({ code: 200 })
-    expect(await call('DELETE', `${path}/${String(data.public_id)}`)).toMatchObject({ code: 200 })
+    const key = await upload(`app/original/${path.length}.wav`, wav(1))
+    const { data } = await submit(key)
+    const id = String(data.public_id)
+    expect(await call('DELETE', `${path}/${id}`)).toMatchObject({ code: 200 })
+    expect(await call('DELETE', `${path}/${id}`)).toMatchObject({ code: 200 })
     expect(await list()).toEqual([])
-    // The sound is still there: the same upload leads to the record in the bin.
-    expect(await submit(`app/original/${path.length}.wav`)).toMatchObject({ data })
+    // A phone that still has the recording uploads it anew, and makes another record.
+    expect(await submit(key)).toMatchObject({ data: { error_code: 'FILE_NOT_FOUND' } })
+    await call('POST', `api/team/trash/audio/${id}/restore`)
+    expect(await submit(key)).toMatchObject({ data })
+    await call('DELETE', `${path}/${id}`)
   }
 })

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
+import { apiRequest } from '@/common/request'
+import { createTeam } from '@/common/team/teamSpaces'
 import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
 import { upload } from '@/platform/http/upload'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
@@ -8,6 +10,7 @@ import { audioLanguages } from '../appStore'
 import { keepDraftText, readDraftText } from '../drafts'
 import {
   checkLocalUpload,
+  mayBeSentAgain,
   submittedCleanupVersion,
   successorOf,
   updateRecord,
@@ -25,12 +28,14 @@ import {
   recorded,
   send,
   startEmpty,
+  staysUnclear,
   submissions,
   toasts,
   uploads,
   ways,
 } from './testing/uploads'
 import { isIdle } from './uploadQueue'
+import { confirmSubmissions } from './uploadSubmission'
 
 vi.mock('@/common/request', { spy: true })
 vi.mock('@/common/toast', { spy: true })
@@ -122,6 +127,34 @@ test.each([noAnswer, { ...noAnswer, code: 502 }, { ...noAnswer, code: 200, data:
     await isGone(record)
     expect(await atService(record)).toHaveLength(1)
     expect(uploads()).toHaveLength(1)
+  },
+)
+
+test.each(['personal', 'team'])(
+  'a record that somebody has deleted at the service is sent again when its user asks: %s space',
+  async (space) => {
+    if (space === 'team') await createTeam('Crew', '')
+    ways.set('api/audio-list', async () => ({ code: 200, message: '', data: { list: [] } }))
+    const record = await recorded()
+    await send(record)
+    await staysUnclear(record)
+    const { public_id = '' } = record
+    const look = async () => {
+      await updateRecord(record.id, { submitted_at: Date.now() - 60_000 })
+      await confirmSubmissions()
+    }
+    // Pages of a list that changes may pass it over.
+    await look()
+    expect([record.public_id, mayBeSentAgain(record)]).toEqual([public_id, false])
+
+    await apiRequest({ url: `api/audio-delete/${public_id}`, method: 'DELETE' })
+    ways.clear()
+    await look()
+    expect(mayBeSentAgain(record)).toBe(true)
+    await uploadLocalRecordById(record.id, 'retry')
+    await isGone(record)
+    expect(await atService(record)).toHaveLength(1)
+    expect(toasts()).toEqual([])
   },
 )
 

@@ -140,6 +140,8 @@ export async function submitAgain(record: RecordingItem) {
     await handleUpload(record.id, true)
   } else if (mayBeSentAgain(record)) {
     await runAlone(record, async () => submitUploadTask(record, claimRecordWorkspace(record), true))
+    // The files may have gone with the record that the service had.
+    if (findLocalRecord(record.id)?.status === 'waiting') await handleUpload(record.id, true)
   } else {
     reportTeamAccessError(new WorkspaceAccessError('uncertain'))
   }

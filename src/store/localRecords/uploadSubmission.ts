@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { fetchRecordDetail } from '@/common/detail/detailApi'
 import { refusalWords } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import {
@@ -104,8 +105,9 @@ export async function submitUploadTask(
       patchRecord(id, { status: 'failed' })
       break
     case 'no file':
-      // The next try uploads them all again.
+      // The next try uploads them all again: at once when its user has asked for this one.
       patchRecord(id, { status: 'waiting', ...withoutKeys(record) })
+      if (isRepeated) return
       break
     case 'refused':
       patchRecord(id, { status: statusIfRefused })
@@ -234,6 +236,19 @@ export async function confirmSubmissions(settling?: number) {
       Math.abs(startedAt - submittedAt) > hour && !seen.some((item) => hasSound(item, key)),
   )
   forgetLateChanges(lost.map(({ key }) => key))
+  await findDeletedRecords(context)
+}
+
+/** Somebody may have deleted what the service had made of a record, and no list will ever show it. */
+async function findDeletedRecords(context: WorkspaceContext) {
+  const missing = unconfirmedRecords().filter(belongsToCurrentWorkspace).filter(isOverdue)
+  for (const record of missing) {
+    const { id, public_id } = record
+    if (!public_id) continue
+    const { code } = await fetchRecordDetail(public_id, false)
+    if (!isSameWorkspace(context)) return
+    if (code === 404 && record.public_id === public_id) patchRecord(id, { public_id: '' })
+  }
 }
 
 /** The service may still be at work on a request that is younger. In ms. */
@@ -241,8 +256,11 @@ const requestPatience = 60_000
 
 /** Whether the user may have it sent again: the service would have shown it by now. */
 export function mayBeSentAgain(record: RecordingItem) {
-  const { public_id, submitted_at = 0, file_path_oss_key } = record
-  // Clocks also jump back.
-  const isOver = Math.abs(Date.now() - submitted_at) >= requestPatience
-  return isStranded(record) || (!public_id && file_path_oss_key !== '' && isOver)
+  const { public_id, file_path_oss_key } = record
+  return isStranded(record) || (!public_id && file_path_oss_key !== '' && isOverdue(record))
+}
+
+/** Clocks also jump back. */
+function isOverdue({ submitted_at = 0 }: RecordingItem) {
+  return Math.abs(Date.now() - submitted_at) >= requestPatience
 }
