@@ -141,17 +141,23 @@ export function newestTeamId(teamId: string): string {
   return next ? newestTeamId(next) : teamId
 }
 
-let refusedTeamToken = ''
+/** Those of logins and teams. */
+const refusedTokens = new Set<string>()
 
 /** Grows when the service forbids something in the current team: the user may be shut out of it. */
 export const teamRefusals = ref(0)
 
-/** The service has answered 401 or 403 to this `Authorization`. */
+/** What the service has answered to this `Authorization`. */
 export function noteRefusal(code: number, authorization = '') {
-  const { token } = teamSession
-  if (!token || authorization !== `Bearer ${token}`) return
-  if (code === 401) refusedTeamToken = token
-  if (code === 403) teamRefusals.value++
+  const token = authorization.replace(/^Bearer /, '')
+  if (!token) return
+  if (code === 401) refusedTokens.add(token)
+  if (code === 403 && token === teamSession.token) teamRefusals.value++
+}
+
+/** The login may have ended: the service has refused something with it. */
+export function isLoginDoubtful(): boolean {
+  return refusedTokens.has(storedUserToken())
 }
 
 /** The user is in a team but can do nothing there before they have entered it again. */
@@ -159,7 +165,7 @@ export function isTeamTokenSpent(): boolean {
   const { teamId, token, expiresAt } = teamSession
   if (!teamId) return false
   const hasEnded = (parseTime(expiresAt) ?? Infinity) <= Date.now()
-  return !effectiveAuthToken() || token === refusedTeamToken || hasEnded
+  return !effectiveAuthToken() || refusedTokens.has(token) || hasEnded
 }
 
 /** Back to the personal space. */

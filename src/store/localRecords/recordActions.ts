@@ -1,9 +1,11 @@
+import { openLogin } from '@/common/account/loginHost'
 import { translate } from '@/common/i18n'
 import { showAppToast } from '@/common/toast'
 import { networkMediaUrl } from '@/common/transfer/networkDownload'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { cloudList } from '../userListStore'
-import { hasLoginToken } from '../userStore'
+import { hasLoginToken, refreshUser } from '../userStore'
+import { isLoginDoubtful } from '../workspaceSession'
 import { deleteLocalRecords } from './deletion'
 import { applyLateChanges, noteLateChange } from './lateChanges'
 import { findLocalRecord, isLiveRecord, updateRecord } from './localList'
@@ -54,7 +56,8 @@ async function sendNow(id: number | string) {
     showAppToast({ title: translate('menu.checkNetworkText') })
     return
   }
-  if (!hasLoginToken()) return
+  if (isLoginDoubtful()) await refreshUser()
+  if (!hasLoginToken()) return openLogin('/pages/index/index')
   const isFromLink = record.network_platform || networkMediaUrl(record.id)
   if (record.status === 'create_pending') await submitAgain(record)
   else if (!record.file_path && isFromLink) retryNetworkDownload(record.id)

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { openLogin } from '@/common/account/loginHost'
 import { setAppLocale } from '@/common/i18n'
 import { apiRequest } from '@/common/request'
 import { createTeam } from '@/common/team/teamSpaces'
@@ -19,7 +20,7 @@ import {
 } from '../listStore'
 import { imagePathOf } from '../recording/recordingImages'
 import { cloudList } from '../userListStore'
-import { workspaceBoot } from '../workspaceSession'
+import { noteRefusal, storedUserToken, workspaceBoot } from '../workspaceSession'
 import {
   atService,
   becomes,
@@ -37,6 +38,7 @@ import {
 import { isIdle } from './uploadQueue'
 import { confirmSubmissions } from './uploadSubmission'
 
+vi.mock('@/common/account/loginHost', { spy: true })
 vi.mock('@/common/request', { spy: true })
 vi.mock('@/common/toast', { spy: true })
 vi.mock('@/platform/http/upload', { spy: true })
@@ -249,6 +251,21 @@ test('what was recorded before the phone knew a language goes out in that of the
     expect.objectContaining({ lang: 'zh,en' }),
   ])
 })
+
+test.each(['ended', 'holds'])(
+  'once the service has refused the login, a try of the user finds out whether it %s',
+  async (outcome) => {
+    vi.mocked(openLogin).mockClear().mockReturnValue()
+    const record = await recorded({ status: 'error' })
+    noteRefusal(401, `Bearer ${storedUserToken()}`)
+    if (outcome === 'ended') {
+      ways.set('api/userinfo', async () => ({ code: 401, message: '', data: null }))
+    }
+    await uploadLocalRecordById(record.id, 'retry')
+    expect(vi.mocked(openLogin).mock.calls).toHaveLength(outcome === 'ended' ? 1 : 0)
+    expect(uploads()).toHaveLength(outcome === 'ended' ? 0 : 1)
+  },
+)
 
 test('a start takes up what the last one left in the middle', async () => {
   const cut = await recorded({ network_platform: 'youtube', file_path: '' })
