@@ -7,12 +7,13 @@ import { readAudioTaskStatus, type AudioTaskStatus } from '@/common/types/record
 import { logFor } from '@/platform/log'
 import { sleep } from '@/platform/sleep'
 import { cloudList, saveCloudListCache } from './cloudRecords/cloudList'
+import { isCloudListStale } from './cloudRecords/recordChanges'
 import { spaceIdentity } from './spaceIdentity'
 import { isWorkspaceUsable } from './workspaceSession'
 
 const { error } = logFor('store/userListStore')
 
-/** The records that the service is still busy with. */
+/** The records that the service is still busy with, or has more to tell about. */
 export const pollingAudioIds = ref<string[]>([])
 
 /** From one answer to the next question, in ms. */
@@ -26,6 +27,18 @@ let followedSpace = 0
 export function trackProcessingRecord({ list_status, public_id = '' }: RecordingItem) {
   const isNew = public_id.startsWith('aud_') && !pollingAudioIds.value.includes(public_id)
   if (isNew && isInProgressStatus(list_status)) pollingAudioIds.value.push(public_id)
+}
+
+/**
+ * For what only the service can tell of a record of the list, such as how much the assistant was asked
+ * about it. `id` may also be its number.
+ */
+export function lookAtRecord(id: string) {
+  const record = cloudList.value.find((one) => one.public_id === id || String(one.id) === id)
+  const { public_id = '' } = record ?? {}
+  if (!public_id || pollingAudioIds.value.includes(public_id)) return
+  pollingAudioIds.value.push(public_id)
+  startStatusPollIfIdle()
 }
 
 /** For a page that shows the records: from now on they follow what the service does. */
@@ -50,9 +63,10 @@ async function followProcessing() {
   const isCurrent = polls.start()
   followedSpace = spaceIdentity()
   while (isCurrent() && pollingAudioIds.value.length > 0) {
-    const { code, data } = await fetchAudioStatus(pollingAudioIds.value)
+    const ids = [...pollingAudioIds.value]
+    const { code, data } = await fetchAudioStatus(ids)
     if (!isCurrent()) return
-    if (code === 200) applyStatuses(data)
+    if (code === 200) applyStatuses(ids, data)
     if (pollingAudioIds.value.length > 0) await sleep(statusPollInterval)
   }
   if (isCurrent()) followedSpace = 0
@@ -60,7 +74,7 @@ async function followProcessing() {
 
 const readStatuses = listOf(readAudioTaskStatus)
 
-function applyStatuses(data: unknown) {
+function applyStatuses(ids: readonly string[], data: unknown) {
   if (!Array.isArray(data)) {
     error('轮训状态失败:', 'Invalid audio status response')
     return
@@ -71,8 +85,12 @@ function applyStatuses(data: unknown) {
       .toReversed()
       .map((status) => [status.audio_public_id, status]),
   )
+  // Of what somebody has deleted, the service says nothing.
+  const gone = ids.filter((id) => !statuses.has(id))
+  if (gone.length > 0) isCloudListStale.value = true
   pollingAudioIds.value = pollingAudioIds.value.filter(
-    (id) => !['success', 'failed'].includes(statuses.get(id)?.list_status ?? ''),
+    (id) =>
+      !gone.includes(id) && !['success', 'failed'].includes(statuses.get(id)?.list_status ?? ''),
   )
   let isChanged = false
   const records = cloudList.value.map((record) => {

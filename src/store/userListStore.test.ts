@@ -16,8 +16,10 @@ import {
   exampleList,
   forgetCloudList,
   initUserList,
+  isCloudListStale,
   loadExampleRecords,
   loadUserListPage,
+  lookAtRecord,
   pollingAudioIds,
   resetCloudListQuery,
   resumeStatusPolling,
@@ -215,6 +217,24 @@ test('records follow the service while they are shown, and the others stay untou
   await vi.advanceTimersByTimeAsync(20_000)
   expect(cloudList.value[2]).toBe(first)
   expect(fetchAudioStatus).toHaveBeenCalledTimes(4)
+})
+
+test('what only the service knows of a record is asked once, and what it no longer knows is loaded anew', async () => {
+  held = [2, 1]
+  await initUserList()
+  resumeStatusPolling()
+  const outputs = [{ key: 'ai_message_count', total: 2 }]
+  const asked = { ...row(2), outputs }
+  vi.mocked(fetchAudioStatus).mockResolvedValueOnce(answer([asked]))
+  for (const id of ['2', 'aud_9']) lookAtRecord(id)
+  await vi.waitFor(() => expect(cloudList.value[0]?.outputs).toEqual(outputs))
+  expect([pollingAudioIds.value, isCloudListStale.value]).toEqual([[], false])
+
+  vi.mocked(fetchAudioStatus).mockResolvedValueOnce(answer([]))
+  lookAtRecord('aud_1')
+  await vi.waitFor(() => expect(isCloudListStale.value).toBe(true))
+  expect(pollingAudioIds.value).toEqual([])
+  expect(fetchAudioStatus).toHaveBeenCalledTimes(2)
 })
 
 test('a deleted record goes, the next page misses none, and busy ones stay', async () => {

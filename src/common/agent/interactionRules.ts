@@ -68,11 +68,18 @@ export const isSummaryContentValid = (text: string): boolean =>
   text.trim() !== '' && new TextEncoder().encode(text).length <= longestSummary
 
 /** Of a record, as the assistant can change them. */
-export const changedModules = ['summary', 'todos', 'transcript', 'mindmap', 'comments'] as const
+export const changedModules = [
+  'title',
+  'summary',
+  'todos',
+  'transcript',
+  'mindmap',
+  'comments',
+] as const
 export type ChangedModule = (typeof changedModules)[number]
 
-/** What the assistant proposes to change. */
-export function changeKindOf(interaction: AgentInteraction): ChangedModule {
+/** What the assistant proposes to change. A title is reviewed as a summary is. */
+export function changeKindOf(interaction: AgentInteraction): Exclude<ChangedModule, 'title'> {
   if (isCommentsResource(interaction)) return 'comments'
   if (interaction.module) return interaction.module.kind
   return isTranscriptUpdate(interaction) ? 'transcript' : 'summary'

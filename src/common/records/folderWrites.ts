@@ -1,4 +1,4 @@
-import { renameListedFolder } from '@/store/cloudRecords/recordChanges'
+import { noteFolderNames } from '@/store/cloudRecords/recordChanges'
 import { writeFailure } from '../failureText'
 import { currentLocale, translate } from '../i18n'
 import { selectHomeTexts } from '../i18n/homeTexts'
@@ -67,7 +67,7 @@ export async function renameFolder(
   }
   const send = () => renameFolderRequest(id, name)
   const answer = await sendInSpace('renameFolder', send, write, guard)
-  if (answer?.code === 200) renameListedFolder(id, name)
+  if (answer?.code === 200) noteFolderNames([{ id, title: name }])
   return inWords(answer, translate('store.folder.renameFailed'))
 }
 

@@ -1,4 +1,4 @@
-import { changeListedRecord } from '@/store/cloudRecords/recordChanges'
+import { noteRecordChange } from '@/store/cloudRecords/recordChanges'
 import { idInPath } from '../ids'
 import { apiRequest, type ApiResponse } from '../request'
 import { createFolderRequest } from './folderApi'
@@ -11,7 +11,7 @@ export async function markAudioRead(id: string) {
     method: 'POST',
     data: { audio_public_id: id },
   })
-  if (answer.code === 200) changeListedRecord(id, { is_read: 1 })
+  if (answer.code === 200) noteRecordChange(id, { unread: false })
   return answer
 }
 

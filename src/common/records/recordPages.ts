@@ -192,6 +192,7 @@ export function createRecordPages<Entry extends { id: string | number } = HomeLi
   }
 
   function change(id: Entry['id'], changes: Partial<Entry>) {
+    if (!state.files.some((file) => file.id === id)) return
     state.files = state.files.map((file) => (file.id === id ? { ...file, ...changes } : file))
   }
 

@@ -1,7 +1,7 @@
 import {
-  changeListedRecord,
-  dropListedRecord,
   isCloudListStale,
+  noteDeletedRecords,
+  noteRecordChange,
 } from '@/store/cloudRecords/recordChanges'
 import { teamSession } from '@/store/workspaceSession'
 import { fetchRecordDetail } from '../detail/detailApi'
@@ -15,6 +15,7 @@ import { removeTodoReminder } from '../todos/calendarReminders'
 import { remindedTodosOf } from '../todos/recordReminders'
 import {
   changeFolder,
+  changesOf,
   recordApiAction,
   recycleTeamRecord,
   requestDeletions,
@@ -23,7 +24,7 @@ import {
 import { fetchAudioList } from './recordApi'
 import { fetchWorkspaceList } from './workspaceLists'
 
-// What the user does with the records of the current space, and the list of all records shows at once.
+// What the user does with the records of the current space, and whatever shows them follows.
 // Each answer holds what they are told of it; null: there is nothing to tell.
 
 export async function changeRecord(
@@ -46,9 +47,9 @@ export async function changeRecord(
       return isAsked ? written() : notWritten
     },
   })
-  if (answer?.code === 404) dropListedRecord(id)
+  if (answer?.code === 404) noteDeletedRecords([id])
   if (answer?.code !== 200) return inWords(answer)
-  changeListedRecord(id, action === 'collect' ? { is_collect: collect } : { name: title })
+  noteRecordChange(id, changesOf(request) ?? {})
   return answer
 }
 
@@ -118,7 +119,7 @@ async function sendDeletion(
     },
   )
   if (answer?.code !== 200) return inWords(answer, translate('store.userList.deleteFailed'))
-  ids.forEach(dropListedRecord)
+  noteDeletedRecords(ids)
   return answer
 }
 

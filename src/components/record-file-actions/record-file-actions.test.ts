@@ -9,6 +9,7 @@ import { personalWorkspaceTheme } from '@/common/workspaceTheme'
 import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
 import { shareFile } from '@/platform/shareSheet'
 import { storageKeys } from '@/platform/storage'
+import { followRecords, type RecordChange } from '@/store/cloudRecords/recordChanges'
 import { createLocalRecord, findLocalRecord, reconcileSubmittedRecords } from '@/store/listStore'
 import { cloudList } from '@/store/userListStore'
 import { draw, drawDriven } from '@/testing/draw'
@@ -140,6 +141,8 @@ test('who leaves while a folder is made is not offered its name again', async ()
 test('a name that could not be saved, or a colleague has changed, is still there', async () => {
   const answer = (code: number, message: string, data: unknown = null) =>
     vi.mocked(apiRequest).mockResolvedValueOnce({ code, message, data })
+  const change = vi.fn<(id: string, change: RecordChange) => void>()
+  followRecords({ change })
   const menu = drawMenu()
   menu.open(record)
   await page.getByRole('menuitem', { name: 'Rename' }).click()
@@ -153,9 +156,10 @@ test('a name that could not be saved, or a colleague has changed, is still there
   answer(200, '', { ai_title: 'Standup' })
   await page.getByRole('button', { name: 'Confirm' }).click()
   await expect.element(page.getByText('Standup')).toBeVisible()
-  expect(changed).toHaveBeenLastCalledWith(record, { action: 'rename', title: 'Standup' })
+  expect(change).toHaveBeenLastCalledWith('aud_1', { title: 'Standup' })
   await page.getByRole('button', { name: 'Replace' }).click()
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(2))
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce())
+  expect(change).toHaveBeenLastCalledWith('aud_1', { title: 'Plans' })
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
 })
 

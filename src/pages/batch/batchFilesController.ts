@@ -10,6 +10,7 @@ import { showAppToast } from '@/common/toast'
 import { isInProgressStatus } from '@/common/types/recording'
 import { readAudioTaskStatus } from '@/common/types/records'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { followRecords } from '@/store/cloudRecords/recordChanges'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
 import { cloudList } from '@/store/userListStore'
@@ -55,6 +56,8 @@ export function createBatchFilesController(
     readEntry: (entry) =>
       recordToHomeListItem(entry, selectHomeTexts(currentLocale()), currentLocale()),
   })
+
+  followRecords(pages)
 
   /** Another list: nothing of the last one is chosen. */
   function restart() {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { setAppLocale, translate } from '@/common/i18n'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { freshRecordPages } from '@/common/records/recordPages'
+import { noteDeletedRecords, noteRecordChange } from '@/store/cloudRecords/recordChanges'
 import { userInfo } from '@/store/userInfo'
 import { createFolderFilesStore } from './folderFilesStore'
 
@@ -49,14 +50,14 @@ test('a file without an id is listed, but neither managed nor followed', async (
   expect(sent).toEqual([])
 })
 
-test('shows what actions have done', async () => {
+test('shows what was done to its files here and elsewhere', async () => {
   await fill(...['a', 'b', 'c', 'd'].map((name) => ({ public_id: `aud_${name}`, is_read: 0 })))
-  store.applyMutation('aud_a', { action: 'rename', title: 'Plans' })
-  store.applyMutation('aud_a', { action: 'read' })
+  noteRecordChange('aud_a', { title: 'Plans' })
+  noteRecordChange('aud_a', { unread: false })
   store.applyMutation('aud_a', { action: 'folder', folderId: 'fld_1' })
   store.applyMutation('aud_b', { action: 'folder', folderId: 'fld_2' })
   store.applyMutation('aud_c', { action: 'folder', folderId: 'fld_1', remove: true })
-  store.applyMutation('aud_d', { action: 'delete' })
+  noteDeletedRecords(['aud_d'])
   expect(state).toMatchObject({ files: [{ id: 'aud_a', title: 'Plans', unread: false }], total: 1 })
 })
 

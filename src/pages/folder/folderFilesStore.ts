@@ -3,7 +3,7 @@ import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { listOf, trimmedString } from '@/common/json'
 import { checkFolderEmpty, deleteFolder, renameFolder } from '@/common/records/folderWrites'
 import { recordToHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
-import { changesOf, type FileActionRequest } from '@/common/records/recordActionApi'
+import type { FileActionRequest } from '@/common/records/recordActionApi'
 import { fetchAudioStatus } from '@/common/records/recordApi'
 import { createRecordPages, type RecordPages } from '@/common/records/recordPages'
 import { isRecordBusy } from '@/common/records/recordStatus'
@@ -13,6 +13,7 @@ import type { ApiResponse } from '@/common/request'
 import { isInProgressStatus } from '@/common/types/recording'
 import { readAudioTaskStatus, type AudioTaskStatus } from '@/common/types/records'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
+import { followRecords } from '@/store/cloudRecords/recordChanges'
 import { userInfo } from '@/store/userInfo'
 
 export type FolderFilesState = RecordPages
@@ -64,18 +65,17 @@ export function createFolderFilesStore(state: FolderFilesState, { identity, fold
     },
   })
 
+  followRecords(pages)
+
   function setFilter(text: string, sort = sortType) {
     keyword = text.trim()
     sortType = sort
     return pages.restart()
   }
 
-  /** Shows what an action has done to a file. */
-  function applyMutation(id: string, request: FileActionRequest) {
-    const { action, remove } = request
-    const hasLeft = action === 'folder' && (remove || request.folderId !== folderId())
-    if (action === 'delete' || hasLeft) pages.remove([id])
-    else pages.change(id, changesOf(request) ?? {})
+  /** An action may have taken a file out of the folder. */
+  function applyMutation(id: string, { action, remove, folderId: target }: FileActionRequest) {
+    if (action === 'folder' && (remove || target !== folderId())) pages.remove([id])
   }
 
   /** Whether the user is still in the same folder of the same space. */

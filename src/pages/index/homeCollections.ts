@@ -3,10 +3,11 @@ import type { LoadError } from '@/common/contentLoad'
 import { finiteNumberOr, isJsonObject } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { recordToHomeListItem } from '@/common/records/homeListItem'
-import { changesOf, type FileActionRequest } from '@/common/records/recordActionApi'
+import type { FileActionRequest } from '@/common/records/recordActionApi'
 import { createRecordPages } from '@/common/records/recordPages'
 import type { WorkspaceListRequest } from '@/common/records/workspaceLists'
 import type { ApiResponse } from '@/common/request'
+import { followRecords } from '@/store/cloudRecords/recordChanges'
 import { readFolderItem, readSharedFile } from './collectionEntries'
 import { folderOperations, type FolderRights } from './folderOperations'
 import type { Collection, HomeCollectionsState, HomeTab } from './homeState'
@@ -49,6 +50,8 @@ export function createHomeCollectionLoader(state: HomeCollectionsState, setting:
     }),
   }
 
+  followRecords(pages.favorites)
+
   /** Whoever asks for a list anew while it comes anew waits for the same one. */
   const reloads = new Map<Collection, Promise<unknown>>()
 
@@ -69,10 +72,9 @@ export function createHomeCollectionLoader(state: HomeCollectionsState, setting:
     if (reloads.get(collection) === running) reloads.delete(collection)
   }
 
-  /** Shows what was done to a record, without loading a list anew. */
+  /** What is no favourite any more leaves them. */
   function applyFileChange(id: string, request: FileActionRequest) {
-    if (request.action === 'delete' || request.collect === false) pages.favorites.remove([id])
-    else pages.favorites.change(id, changesOf(request) ?? {})
+    if (request.collect === false) pages.favorites.remove([id])
   }
 
   /** Drops whatever is on its way. */

@@ -13,6 +13,7 @@ import { onNetworkChange } from '@/platform/network'
 import { onPageHide, onPageShow } from '@/platform/pages/pageLife'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { checkLocalUpload } from '@/store/listStore'
+import { noteFolderNames } from '@/store/cloudRecords/recordChanges'
 import { userInfo } from '@/store/userInfo'
 import {
   fetchWorkspaceList,
@@ -60,6 +61,8 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
     authorizeWrite: authorizeTeamAction,
     denied: explainTeamDenial,
   })
+  // The cards of records name their folders.
+  watch(() => state.folders, noteFolderNames)
   const unreadShares = createUnreadShareCounter({
     identity,
     authorized: () => authorized() && !teamSession.teamId,

@@ -12,18 +12,14 @@ const applied = (operationId: string, resourceRef: string, execution = 'succeede
     receipt: { operationId, resourceRef, previousRevision: '', revision: '' },
   })
 
-test('a record hears once of each change that was made to it', async () => {
+test('each change of a record is told once', async () => {
   const interactions = reactive(freshInteractions())
   const session = { state: { interactions } } as unknown as AgentSession
   const told: string[] = []
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   scope.run(() =>
-    watchAppliedModules(
-      session,
-      () => ['aud_1', '7'],
-      (module) => told.push(module),
-    ),
+    watchAppliedModules(session, (module, recordId) => told.push(`${recordId} ${module}`)),
   )
   const hear = async (...rows: ReturnType<typeof applied>[]) => {
     interactions.rows.task1 = [...(interactions.rows.task1 ?? []), ...rows]
@@ -32,15 +28,15 @@ test('a record hears once of each change that was made to it', async () => {
   }
   const summary = 'audio:aud_1:summary'
   expect(await hear(applied('1', summary, 'projecting'), applied('2', summary))).toEqual([
-    'summary',
+    'aud_1 summary',
   ])
-  expect(await hear(applied('1', summary), applied('3', 'audio:7:todos'))).toEqual(['todos'])
+  expect(await hear(applied('1', summary), applied('3', 'audio:7:title'))).toEqual(['7 title'])
   expect(
     await hear(
       applied('4', summary, 'failed'),
-      applied('5', 'audio:aud_2:summary'),
+      applied('5', 'folder:aud_1:summary'),
       applied('6', `${summary}:more`),
-      applied('7', 'audio:aud_1:title'),
+      applied('7', 'audio:aud_1:sound'),
     ),
   ).toEqual([])
 })

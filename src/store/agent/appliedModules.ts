@@ -6,13 +6,12 @@ import type { AgentSession } from './agentSession'
 const appliedStates = ['projecting', 'enqueue_pending', 'succeeded']
 
 /**
- * Tells which parts of a record the assistant has changed with the user's consent, once for each change.
- * Receipts name the record by any of its ids.
+ * Tells which parts of records the assistant has changed with the user's consent, once for each change.
+ * Receipts name a record by any of its ids.
  */
 export function watchAppliedModules(
   { state }: AgentSession,
-  recordIds: () => readonly (string | undefined)[],
-  applied: (module: ChangedModule) => void,
+  applied: (module: ChangedModule, recordId: string) => void,
 ) {
   const told = new Set<string>()
 
@@ -25,8 +24,8 @@ export function watchAppliedModules(
     return changes.flatMap(({ resourceRef, operationId }) => {
       const [kind, recordId, name, ...more] = resourceRef.split(':')
       const module = changedModules.find((known) => known === name)
-      const isHere = kind === 'audio' && !more.length && recordIds().includes(recordId)
-      return module && isHere ? { module, key: `${module}:${operationId}` } : []
+      const isKnown = kind === 'audio' && recordId && module && !more.length
+      return isKnown ? { module, recordId, resourceRef, key: `${module}:${operationId}` } : []
     })
   }
 
@@ -35,7 +34,8 @@ export function watchAppliedModules(
     (changes) => {
       const fresh = changes.filter(({ key }) => !told.has(key))
       for (const { key } of fresh) told.add(key)
-      for (const module of new Set(fresh.map((change) => change.module))) applied(module)
+      const places = new Map(fresh.map((change) => [change.resourceRef, change]))
+      for (const { module, recordId } of places.values()) applied(module, recordId)
     },
     { immediate: true },
   )

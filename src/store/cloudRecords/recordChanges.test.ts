@@ -6,13 +6,29 @@ import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
 import { apiRequest } from '@/common/request'
 import { readAudioListItem } from '@/common/types/records'
 import { cloudList } from './cloudList'
-import { isCloudListStale } from './recordChanges'
+import { isCloudListStale, noteLeftPictures, noteRecordChange } from './recordChanges'
 
 vi.mock('@/common/request', { spy: true })
 
 const folder = { public_id: 'fld_1', name: 'Market' }
+const attachments = ['att_1', 'att_2'].map((public_id) => {
+  return { public_id, file_url: `https://files.test/${public_id}.jpg` }
+})
+const outputs = [
+  { key: 'attachments', total: 2 },
+  { key: 'ai_message_count', total: 4 },
+]
 const records = ['aud_1', 'aud_2'].map((public_id) =>
-  mapRemoteRecord(readAudioListItem({ public_id, ai_title: 'Planning', is_read: 0, folder })),
+  mapRemoteRecord(
+    readAudioListItem({
+      public_id,
+      ai_title: 'Planning',
+      is_read: 0,
+      folder,
+      attachments,
+      outputs,
+    }),
+  ),
 )
 
 beforeEach(() => {
@@ -35,6 +51,21 @@ test('what any page changes at the service, the list of all records shows at onc
   await changeRecord('aud_1', { action: 'delete' })
   expect(shown()).toEqual(['Planning,0,Fair'])
   expect(isCloudListStale.value).toBe(true)
+})
+
+test('a card loses the pictures that its record has lost, and stays the same without news', () => {
+  noteLeftPictures('aud_1', (id) => id !== 'att_1')
+  const [first, second] = cloudList.value
+  expect(first?.attachments).toMatchObject([{ public_id: 'att_2' }])
+  expect(first?.outputs).toEqual([
+    { key: 'attachments', total: 1 },
+    { key: 'ai_message_count', total: 4 },
+  ])
+  expect(second).toBe(records[1])
+  const { value: list } = cloudList
+  noteLeftPictures('aud_1', () => true)
+  noteRecordChange('aud_1', { title: 'Planning', unread: true })
+  expect(cloudList.value).toBe(list)
 })
 
 test('a change that needs another load asks for it, unless the service refused', async () => {

@@ -2,14 +2,19 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import * as api from '@/common/detail/detailApi'
 import { translate } from '@/common/i18n'
 import { jsonField } from '@/common/json'
+import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
 import { apiRequest, type ApiResponse } from '@/common/request'
+import { noteWrite } from '@/common/runningWrites'
 import { uploadFiles } from '@/common/transfer/uploadTosManager'
 import { readId } from '@/common/types/ids'
+import { readAudioListItem } from '@/common/types/records'
 import { userDataDir, writeFile } from '@/platform/files/files'
 import { todoPeriodRange } from '@/common/todos/todoPeriods'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
 import { toneRecording } from '@/testing/tone'
+import { cloudList } from '../cloudRecords/cloudList'
+import { noteRecordChange } from '../cloudRecords/recordChanges'
 import { createTodoStore } from '../todoStore'
 import { effectiveAuthToken } from '../workspaceSession'
 import { getCardEditorSession } from './cardEditorSession'
@@ -143,6 +148,31 @@ test('a name just given stands against the one that it replaced, not against new
   await store.selectCard('speaker_summary')
   await vi.waitFor(() => expect(shown()).toBe('Newer'))
   names.mockReset()
+})
+
+test('a record’s page and its card share what either learns', async () => {
+  const store = await openRecord()
+  const card = { public_id: recordId, ai_title: 'Talk', file_url: 'https://files.test/1.wav' }
+  cloudList.value = [mapRemoteRecord(readAudioListItem(card))]
+  const data = { title: 'Theirs' }
+  await apiRequest({ url: `api/audio-update/${recordId}`, method: 'PUT', data })
+  await store.refreshAfterAgentWrite('title')
+  expect(cloudList.value).toMatchObject([{ name: 'Theirs', file_url: card.file_url }])
+  noteRecordChange(recordId, { title: 'Ours' })
+  expect(store.state.detail?.title).toBe('Ours')
+
+  // A write that runs may be newer than what is read meanwhile.
+  let end = () => {}
+  noteWrite(`record:${recordId}`, new Promise<void>((resolve) => (end = resolve)))
+  await openRecord()
+  expect(cloudList.value).toMatchObject([{ name: 'Ours' }])
+  end()
+  await vi.waitFor(() => expect(cloudList.value).toMatchObject([{ name: 'Theirs' }]))
+
+  const gone = { code: 404, message: '', data: null }
+  vi.mocked(api.fetchRecordDetail).mockResolvedValueOnce(gone)
+  await store.refresh()
+  expect(cloudList.value).toEqual([])
 })
 
 test('an editor belongs to the record that it was opened from', async () => {

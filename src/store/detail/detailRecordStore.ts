@@ -8,6 +8,7 @@ import {
 import {
   parseRecordDetail,
   parseSpeakerNameMap,
+  type RecordDetail,
   type SpeakerNames,
 } from '@/common/detail/recordDetail'
 import { refusalWords } from '@/common/failureText'
@@ -16,7 +17,8 @@ import { markAudioRead } from '@/common/records/recordActionApi'
 import { watchWrites } from '@/common/runningWrites'
 import { asDeletion } from '@/common/team/spaceWork'
 import { isInProgressStatus } from '@/common/types/recording'
-import { changeListedRecord } from '../cloudRecords/recordChanges'
+import { followRecords, noteDeletedRecords, noteRecordChange } from '../cloudRecords/recordChanges'
+import { lookAtRecord } from '../statusPoll'
 import { failureKind } from './answers'
 import { createCardEditors } from './cardEditorSession'
 import { createDetailCards } from './detailCards'
@@ -30,6 +32,7 @@ import { createDetailTodos } from './detailTodos'
 import { findInRecord, save, withoutOne } from './detailWrites'
 
 const pollInterval = 5000
+const withoutSound = { audioUrl: '', canPlay: false }
 
 export type DetailStore = ReturnType<typeof createDetailStore>
 
@@ -79,6 +82,7 @@ export function createDetailStore(host: DetailStoreHost) {
     if (writes.overlapped() && state.detail) return
     const detail = code === 200 ? parseRecordDetail(data) : null
     if (!detail) {
+      if (code === 404 && !record.isShared) noteDeletedRecords([record.id])
       state.status = failureKind(code, host.online())
       state.error = refusalWords({ code, message }) || host.failedText()
       follow()
@@ -87,6 +91,7 @@ export function createDetailStore(host: DetailStoreHost) {
     const before = state.detail
     Object.assign(state, { detail: cards.merge(detail), status: 'ready', error: '' })
     if (detail.cards.every(({ key }) => key !== state.selectedKey)) state.selectedKey = 'summary'
+    if (!record.isShared && !writes.overlapped()) tellLists(detail)
     void loadSpeakerNames()
     void noteRead(detail.publicId)
     const hasFinished =
@@ -97,6 +102,18 @@ export function createDetailStore(host: DetailStoreHost) {
     follow()
     void loadNewSummary()
   }
+
+  /** Colleagues may have changed it since its card was read. */
+  function tellLists({ publicId, title, favorite, audioUrl }: RecordDetail) {
+    noteRecordChange(publicId, { title, favorite, ...(!audioUrl && withoutSound) })
+  }
+
+  followRecords({
+    change(id, { title = state.detail?.title }) {
+      const { detail } = state
+      if (detail?.publicId === id && title) state.detail = { ...detail, title }
+    },
+  })
 
   /** The AI assistant has changed something of the record for the user. */
   async function refreshAfterAgentWrite(module: string) {
@@ -204,7 +221,10 @@ export function createDetailStore(host: DetailStoreHost) {
         detail.id,
         ({ taskStatus, canRetry }) => taskStatus !== 'failed' || !canRetry,
       ),
-      taken: () => changeListedRecord(detail.id, { list_status: 'processing' }),
+      taken() {
+        noteRecordChange(detail.id, { taskStatus: 'processing' })
+        lookAtRecord(detail.id)
+      },
     })
     if (answer?.code !== 200) return false
     if (isCurrent()) {
@@ -248,7 +268,7 @@ export function createDetailStore(host: DetailStoreHost) {
     const answer = await write('delete-audio', 'deleteAudioFile', send, {
       name: `record:${detail.id}`,
       find: findInRecord(detail.id, ({ audioUrl }) => audioUrl === ''),
-      taken: () => changeListedRecord(detail.id, { file_url: '' }),
+      taken: () => noteRecordChange(detail.id, withoutSound),
     })
     if (isCurrent()) await refresh()
     return answer?.code === 200

@@ -11,6 +11,7 @@ import { notSent, notWritten, written } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
 import { asDeletion } from '@/common/team/spaceWork'
 import type { TranscriptSentence } from '@/common/types/transcripts'
+import { noteLeftPictures } from '../cloudRecords/recordChanges'
 import { isAccepted, success } from './answers'
 import { sameSpace } from './detailWrites'
 import {
@@ -224,6 +225,7 @@ export function createTranscriptEdits(core: TranscriptCore, sentencesChanged: ()
         return answer.rows.some((picture) => picture.id === id) ? notWritten : written()
       },
       taken() {
+        noteLeftPictures(target.id, (picture) => picture !== id)
         if (isHeld()) state.attachments = state.attachments.filter((picture) => picture.id !== id)
       },
     })

@@ -10,6 +10,7 @@ import { fetchAttachments } from '@/common/detail/transcriptApi'
 import { latestRun } from '@/common/latestRun'
 import { watchWrites } from '@/common/runningWrites'
 import { readSpeakerInfo } from '@/common/types/transcripts'
+import { noteLeftPictures } from '../cloudRecords/recordChanges'
 import { failureKind, isAccepted, isMissing } from './answers'
 import { save } from './detailWrites'
 import { createTranscriptEdits } from './transcriptEdits'
@@ -203,7 +204,10 @@ export function createTranscriptStore(host: TranscriptHost) {
       const answer = await readRows(fetchPage, 'attachments', parseAttachments, isCurrent)
       if (!answer) return
       settle('attachments', answer)
-      state.attachments = answer.rows ?? state.attachments
+      if (!answer.rows) return
+      state.attachments = answer.rows
+      const ids = new Set(answer.rows.map((picture) => picture.id))
+      noteLeftPictures(id, (picture) => ids.has(picture))
     },
     async marks(isCurrent) {
       if (!held || !mayRead('marks')) return

@@ -1,5 +1,5 @@
 import type { AgentInteraction, TranscriptPreview } from '@/common/agent/agentInteractions'
-import { changeKindOf, type ChangedModule } from '@/common/agent/interactionRules'
+import { changeKindOf } from '@/common/agent/interactionRules'
 import type { InteractionCopy } from '@/common/agent/interactionTexts'
 import { diffLines } from '@/common/agent/lineDiff'
 import { applyModulePatch, type ModulePreview } from '@/common/agent/modulePatches'
@@ -7,7 +7,7 @@ import { fillIn } from '@/texts'
 
 /** A proposed change as the user reviews it. */
 export interface ChangeReview {
-  kind: ChangedModule
+  kind: ReturnType<typeof changeKindOf>
   row: AgentInteraction
   /** Of mind maps and to-dos. */
   preview?: ModulePreview
