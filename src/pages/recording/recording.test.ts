@@ -14,7 +14,6 @@ import { sleep } from '@/platform/sleep'
 import { writeStorage } from '@/platform/storage'
 import { writeAccountConfigCache } from '@/store/accountConfig'
 import { LocalListStore, savingRecordIds } from '@/store/listStore'
-import { isPauseResumeBusy } from '@/store/recording/pauseResumeGuard'
 import { quickOverview } from '@/store/recording/quickOverview'
 import {
   recordId,
@@ -68,8 +67,11 @@ test('one recording runs, also without its page, and ends under the name that th
   await expect.poll(() => recordTime.value).toBeGreaterThan(1)
 
   await openPage('/pages/recording/index')
-  await button('Pause recording').click()
-  await expect.poll(() => recordingStatus.value === 'paused' && !isPauseResumeBusy()).toBe(true)
+  // A tap never does nothing: the button waits for the recorder.
+  for (const next of ['Pause recording', 'Resume recording', 'Pause recording']) {
+    await button(next).click()
+  }
+  await expect.poll(() => recordingStatus.value).toBe('paused')
   await button('Resume recording').click()
   await expect.poll(() => recordingStatus.value).toBe('recording')
   expect(recordId.value).toBe(id)

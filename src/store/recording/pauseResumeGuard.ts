@@ -1,14 +1,15 @@
+import { ref } from 'vue'
 import { clearTrackedTimeout, setTrackedTimeout } from './trackedTimers'
 
 // The recorder takes a moment for each pause or resume: the next one waits for it.
 
-let isGuardHeld = false
+const isGuardHeld = ref(false)
 let guardTimer = 0
 
-export const isPauseResumeBusy = () => isGuardHeld
+export const isPauseResumeBusy = () => isGuardHeld.value
 
 export function holdPauseResumeGuard() {
-  isGuardHeld = true
+  isGuardHeld.value = true
 }
 
 /** The guard stays until somebody releases it. */
@@ -19,7 +20,7 @@ function clearPauseResumeTimer() {
 
 export function releasePauseResumeGuard() {
   clearPauseResumeTimer()
-  isGuardHeld = false
+  isGuardHeld.value = false
 }
 
 export function releasePauseResumeGuardAfter(delay: number) {
