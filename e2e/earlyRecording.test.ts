@@ -54,7 +54,7 @@ test('who records before their team is entered finds the recording there', async
 test('who first starts in Japanese is understood in Japanese, however slow the service is', async () => {
   const app = await startApp({ locale: 'ja-JP' })
   onTestFinished(app.stop)
-  let answer = await holdBack(app.phone, /\/api\/audio\/languages/)
+  const answer = await holdBack(app.phone, /\/api\/audio\/languages/)
   const page = await app.openPage()
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('同意する')
@@ -80,9 +80,8 @@ test('who first starts in Japanese is understood in Japanese, however slow the s
   await page.locator('.record-content article', { hasText: /\p{Script=Hiragana}/u }).waitFor()
 
   // From now on the phone knows the languages.
-  answer = await holdBack(app.phone, /\/api\/audio\/languages/)
+  await holdBack(app.phone, /\/api\/audio\/languages/)
   await record()
   const language = page.getByRole('button', { name: '日本語' })
   await expect.poll(() => language.isVisible()).toBe(true)
-  answer()
 })
