@@ -8,7 +8,7 @@ import { fileExists, userDataDir, writeFile } from '@/platform/files/files'
 import { upload } from '@/platform/http/upload'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { audioLanguages } from '../appStore'
-import { keepDraftText, readDraftText } from '../drafts'
+import { keepDraftText, newInSpace, readDraftText } from '../drafts'
 import {
   checkLocalUpload,
   mayBeSentAgain,
@@ -68,14 +68,17 @@ test('what is recorded or imported becomes one record of the service, with its s
   await expect.poll(() => uploadProgressMap.size).toBe(0)
 })
 
-test('a comment that was begun while recording is in the record’s field for comments', async () => {
+test('a comment and a question that were begun while recording are in the record’s fields for them', async () => {
   const talk = await recorded()
   keepDraftText(['recording comment', String(talk.id)], 'Ask for the slides')
+  keepDraftText(['recording question', String(talk.id)], 'Who was late?')
+  keepDraftText(['recording question', String(talk.id), 'files'], '[]')
   await send(talk)
   await isGone(talk)
-  await expect
-    .poll(() => readDraftText(['comment', successorOf(talk.id)]))
-    .toBe('Ask for the slides')
+  const record = await vi.waitUntil(() => successorOf(talk.id))
+  const question = newInSpace('question', record)
+  const places = [['comment', record], question, [...question, 'files']]
+  expect(places.map(readDraftText)).toEqual(['Ask for the slides', 'Who was late?', '[]'])
 })
 
 test('a recording that a kill left raw goes out as sound that plays', async () => {

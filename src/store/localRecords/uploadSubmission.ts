@@ -23,7 +23,7 @@ import { trackClick } from '@/common/tracking/tracking'
 import type { RecordingItem } from '@/common/types/recording'
 import { pageOf, readAudioIdRef, readAudioListItem } from '@/common/types/records'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
-import { moveDraftText } from '../drafts'
+import { moveDraftText, newInSpace, type DraftPlace } from '../drafts'
 import { cloudList, initUserList, syncNewestCloudRecord } from '../userListStore'
 import { deleteLocalRecords } from './deletion'
 import { applyLateChanges, forgetLateChanges, hasSound, lateChanges } from './lateChanges'
@@ -148,8 +148,16 @@ interface Arrival {
 async function removeHandedOver(arrived: Arrival[]) {
   for (const { id, public_id } of arrived) {
     successors.set(id, public_id)
-    // A comment that was begun while recording can still be sent.
-    moveDraftText(['recording comment', String(id)], ['comment', public_id])
+    // A comment or a question that was begun while recording can still be sent.
+    const places: [DraftPlace, DraftPlace][] = [
+      [
+        ['recording comment', String(id)],
+        ['comment', public_id],
+      ],
+      [['recording question', String(id)], newInSpace('question', public_id)],
+      [['recording question', String(id), 'files'], newInSpace('question', public_id, 'files')],
+    ]
+    for (const [from, to] of places) moveDraftText(from, to)
   }
   // The user may have been faster.
   await deleteLocalRecords(arrived.map(({ id }) => id)).catch(() => false)
