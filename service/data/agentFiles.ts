@@ -4,7 +4,14 @@ import { table, type World } from '../world.ts'
 import { onAccountEnd } from './accounts.ts'
 import { agentTasks, worksOf, type AgentTask } from './agentTasks.ts'
 import { agentFolder } from './objectAddresses.ts'
-import { contentsOf, moveObject, objects, removeObjects, storeObject } from './objects.ts'
+import {
+  contentsOf,
+  moveObject,
+  objects,
+  removeObjects,
+  storeObject,
+  uploadPatience,
+} from './objects.ts'
 import { newNumber } from './records.ts'
 import { onSpaceEnd } from './spaces.ts'
 import type { Asker } from './tokens.ts'
@@ -27,7 +34,6 @@ export interface AgentFile {
 }
 
 const agentFiles = table<AgentFile>('agentFiles')
-const day = 24 * 60 * 60 * 1000
 
 /** In bytes. */
 const largest = 30 * 1024 ** 2
@@ -113,8 +119,8 @@ export function findFile(world: World, { account, space }: Asker, id: string) {
 }
 
 /**
- * Removes those of somebody that no question refers to any more, or never did. Whoever chose one
- * lately may still send it, unless it is among those that were sent already.
+ * Removes those of somebody that no question refers to any more, or never did. One that was never sent
+ * may wait in the app for its question to be finished.
  */
 export async function removeUnusedFiles(
   world: World,
@@ -123,7 +129,7 @@ export async function removeUnusedFiles(
 ) {
   const used = new Set(agentTasks(world).all().flatMap(filesIn))
   const isOver = ({ id, createdAt }: AgentFile) =>
-    sentBefore.has(id) || Math.abs(Date.now() - createdAt) > day
+    sentBefore.has(id) || Math.abs(Date.now() - createdAt) > uploadPatience
   await removeFiles(
     world,
     (file) => file.account === account.id && !used.has(file.id) && isOver(file),

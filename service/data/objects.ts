@@ -118,7 +118,7 @@ function picturesShown(world: World) {
 }
 
 /** An upload that nothing has come to name by then is forgotten. In ms. */
-const patience = 30 * 24 * 60 * 60 * 1000
+export const uploadPatience = 30 * 24 * 60 * 60 * 1000
 
 /** Removes what people uploaded and no row of any other table names. */
 export async function removeForgottenUploads(world: World) {
@@ -129,7 +129,7 @@ export async function removeForgottenUploads(world: World) {
   for (const upload of uploads) {
     if (!upload.storedAt) objects(world).put({ ...upload, storedAt: now })
   }
-  const old = uploads.filter(({ storedAt = now }) => storedAt + patience <= now)
+  const old = uploads.filter(({ storedAt = now }) => storedAt + uploadPatience <= now)
   if (!old.length) return
   // Nothing waits between the look and the removal: whoever names one now is too late or in time.
   const named = world.state.textsOutside(['objects', 'spareFiles'])

@@ -180,6 +180,26 @@ test('files are for their owner and the questions they came with', async () => {
   expect(await uploadedFiles(dataFolder)).toEqual([])
 })
 
+test('a file waits for its question for weeks, and not for ever', async () => {
+  const { phone } = service
+  await phone.signIn()
+  const attach = async (name: string) => {
+    const tos_key = `app/agent-input/agent-input_${name}.png`
+    await phone.post(await phone.signedForm(tos_key), new Blob(['picture']))
+    const upload = { tos_key, filename: 'plan.png', mime_type: 'image/png', file_size: 7 }
+    return (await phone.call('POST', 'api/agent/uploads', upload)).data.artifact_id
+  }
+  const file = await attach('2_abc')
+  const day = 24 * 60 * 60
+  pass(29 * day)
+  await attach('3_abc')
+  expect(await phone.call('GET', `api/agent/artifacts/${file}`)).toMatchObject({ code: 200 })
+  pass(2 * day)
+  await phone.signIn()
+  await attach('4_abc')
+  expect(await phone.call('GET', `api/agent/artifacts/${file}`)).toMatchObject({ code: 404 })
+})
+
 test('the latest messages come first, and within a page the oldest', async () => {
   const { phone } = service
   await phone.signIn()
