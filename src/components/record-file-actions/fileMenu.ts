@@ -2,15 +2,10 @@ import { translate } from '@/common/i18n'
 import type { HomeListItem } from '@/common/records/homeListItem'
 import { isRecordBusy } from '@/common/records/recordStatus'
 import { selectTrashTexts } from '@/common/team/teamTrashTexts'
+import type { MenuEntry } from '../menu-sheet/menuEntry'
 
 export type FileMenuAction =
   'export' | 'remove-folder' | 'folders' | 'collect' | 'rename' | 'delete-audio' | 'delete'
-
-export interface FileMenuEntry {
-  action: FileMenuAction
-  label: string
-  icon: string
-}
 
 interface MenuPlace {
   isInTeam: boolean
@@ -22,35 +17,36 @@ interface MenuPlace {
 export function fileMenuEntries(
   item: HomeListItem,
   { isInTeam, onDetailPage }: MenuPlace,
-): FileMenuEntry[] {
+): MenuEntry<FileMenuAction>[] {
   const isCloud = item.kind !== 'local'
   const isBusy = isRecordBusy(item)
-  const entries: (FileMenuEntry | false)[] = [
+  const entries: (MenuEntry<FileMenuAction> | false)[] = [
     (isCloud || Boolean(item.exportPath || item.audioUrl)) && {
-      action: 'export',
+      key: 'export',
       label: translate(onDetailPage ? 'menu.exportDetailContent' : 'menu.exprot'),
       icon: 'daochuwenben',
     },
     isCloud &&
       (item.folderId
-        ? { action: 'remove-folder', label: translate('menu.removefolder'), icon: 'wenjianjia' }
-        : { action: 'folders', label: translate('menu.addfolder'), icon: 'wenjianjia' }),
+        ? { key: 'remove-folder', label: translate('menu.removefolder'), icon: 'wenjianjia' }
+        : { key: 'folders', label: translate('menu.addfolder'), icon: 'wenjianjia' }),
     isCloud &&
       (item.favorite
-        ? { action: 'collect', label: translate('menu.cancelCollect'), icon: 'quxiaoshoucang' }
-        : { action: 'collect', label: translate('menu.collect'), icon: 'shoucang' }),
-    !isBusy && { action: 'rename', label: translate('menu.rename'), icon: 'zhongmingming' },
+        ? { key: 'collect', label: translate('menu.cancelCollect'), icon: 'quxiaoshoucang' }
+        : { key: 'collect', label: translate('menu.collect'), icon: 'shoucang' }),
+    !isBusy && { key: 'rename', label: translate('menu.rename'), icon: 'zhongmingming' },
     onDetailPage &&
       item.audioUrl !== '' &&
       !isBusy && {
-        action: 'delete-audio',
+        key: 'delete-audio',
         label: translate('menu.deleteAudioFile'),
         icon: 'yinpinwenjian',
       },
     {
-      action: 'delete',
+      key: 'delete',
       label: isInTeam && isCloud ? selectTrashTexts().move : translate('menu.delete'),
       icon: 'shanchu',
+      isDangerous: true,
     },
   ]
   return entries.filter((entry) => entry !== false)
