@@ -3,14 +3,36 @@
  * document is played here.
  */
 export function chromeOnAndroid() {
-  // The share sheet promises to take every file, and refuses most kinds and all large ones.
-  const shared =
-    /\.(avif|bmp|csv|flac|gif|jpe?g|m4a|m4v|mp3|mp4|mpe?g|og[agmv]|opus|pdf|png|svg|txt|wav|web[mp])$/i
+  // The share sheet promises to take every file, and refuses all but a few kinds, and large ones. These
+  // are the ones that the app may have.
+  const types: Partial<Record<string, string>> = {
+    csv: 'text/csv',
+    flac: 'audio/flac',
+    gif: 'image/gif',
+    html: 'text/html',
+    jpg: 'image/jpeg',
+    m4a: 'audio/x-m4a',
+    mp3: 'audio/mpeg',
+    mp4: 'video/mp4',
+    ogg: 'audio/ogg',
+    pdf: 'application/pdf',
+    png: 'image/png',
+    svg: 'image/svg+xml',
+    txt: 'text/plain',
+    wav: 'audio/wav',
+    webp: 'image/webp',
+  }
+  const isKnown = ({ name, type }: File) => types[name.replace(/^.*\./, '')] === type
   navigator.canShare = () => true
   navigator.share = async ({ files = [] } = {}) => {
     const size = files.reduce((sum, file) => sum + file.size, 0)
-    if (size > 50 * 2 ** 20 || files.some(({ name }) => !shared.test(name))) {
+    if (size > 50 * 2 ** 20 || !files.every(isKnown)) {
       throw new DOMException('Permission denied', 'NotAllowedError')
+    }
+    // The user picks the app that keeps files.
+    for (const file of files) {
+      const link = document.createElement('a')
+      Object.assign(link, { href: URL.createObjectURL(file), download: file.name }).click()
     }
   }
 }

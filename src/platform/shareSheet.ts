@@ -9,9 +9,9 @@ import type { Text } from '@/texts'
 
 const { warn } = logFor('platform/shareSheet')
 
-/** Browsers share only files whose type they know. */
+/** Browsers share only files whose type they know, by the name that Chrome gives it. */
 const types: Partial<Record<string, string>> = {
-  m4a: 'audio/mp4',
+  m4a: 'audio/x-m4a',
   mp3: 'audio/mpeg',
   wav: 'audio/wav',
   jpg: 'image/jpeg',
@@ -22,24 +22,35 @@ const types: Partial<Record<string, string>> = {
 
 export type ShareEnd = 'shared' | 'closed' | 'failed'
 
-/** Hands a local file to another app. Where the browser has no share sheet, it saves the file. */
+/** Hands a local file to another app. Where the browser has no share sheet for it, it saves the file. */
 export async function shareFile(path: string): Promise<ShareEnd> {
   try {
     const file = await readFile(path)
     const type = types[file.name.replace(/^.*\./s, '').toLowerCase()] ?? ''
     const files = [new File([file], file.name, { type })]
-    if (!navigator.canShare?.({ files })) {
+    const canShare = navigator.canShare?.({ files }) ?? false
+    // For other types, nobody need tap again: Chrome refuses them anyway, and Safari asks for no tap.
+    if (canShare && type && !(await isTapFresh())) return 'closed'
+    if (!canShare || !(await isTaken(files))) {
       saveFile(file, file.name)
       showToast({ title: systemText(saved) })
-      return 'shared'
     }
-    if (!(await isTapFresh())) return 'closed'
-    await navigator.share({ files })
     return 'shared'
   } catch (reason) {
     if (reason instanceof DOMException && reason.name === 'AbortError') return 'closed'
     warn('the file was not shared:', asFailure(reason).errMsg)
     return 'failed'
+  }
+}
+
+/** Chrome promises to share every file, and then refuses most kinds and all large ones. */
+async function isTaken(files: File[]): Promise<boolean> {
+  try {
+    await navigator.share({ files })
+    return true
+  } catch (reason) {
+    if (reason instanceof DOMException && reason.name === 'NotAllowedError') return false
+    throw reason
   }
 }
 
