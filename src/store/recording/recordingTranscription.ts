@@ -5,7 +5,7 @@ import type { LiveSentence } from '@/common/types/liveTranscript'
 import { asFailure } from '@/platform/failure'
 import { fileSize } from '@/platform/files/files'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
-import { patchRecord } from '../localRecords/localList'
+import { findLocalRecord, patchRecord } from '../localRecords/localList'
 import { waitAtEnd } from './endPatience'
 import { overviewEnabled } from './recordingConfig'
 import { logRecordingEvent } from './recordingLog'
@@ -78,7 +78,7 @@ export async function appendTranscriptSentence(sentence: LiveSentence, recording
 }
 
 async function write(sentence: LiveSentence, recording: Recording) {
-  const { transcriptFilePath: path, transcriptFile: file } = recording
+  const { transcriptFilePath: path, transcriptFile: file, recordId } = recording
   // As it is now: a later result may change the sentence while the disk is busy. It is written again
   // then, and of the same sentence the last one counts.
   const text = `${fileTextOf(sentence)},`
@@ -89,12 +89,30 @@ async function write(sentence: LiveSentence, recording: Recording) {
     await (file.isCreated ? FileManager.appendText : FileManager.writeText)(path, text, 'utf-8')
     if (!file.isCreated) logRecordingEvent('TRANSCRIPTION_WRITE', path)
     file.isCreated = true
+    // Pictures may still be on their way: the upload queue sends the transcript once more.
+    const isLate = findLocalRecord(recordId)?.transcription_file_path_oss_key
+    if (isLate) patchRecord(recordId, { transcription_file_path_oss_key: '' })
   }
   file.writing = file.writing.then(add).catch((reason) => {
     logRecordingEvent('WEBSOCKET_ERROR', asFailure(reason).errMsg)
     file.written.delete(sentence)
     if (sentence.sentence_end) writeLater(sentence, recording)
   })
+  await file.writing
+}
+
+/** People wait for the upload: it has each sentence once, as it is by now. */
+async function dropOldVersions({ transcriptFilePath: path, transcriptFile: file }: Recording) {
+  const rewrite = async () => {
+    const text = await FileManager.readText(path)
+    const versions = text.slice(0, -1).split(/,(?=\{"begin_time":\d+,"sentence_end")/)
+    const latest = new Map(versions.map((one) => [one.slice(0, one.indexOf(',')), one]))
+    const said = [...latest.values()].filter((one) => !one.includes('"text":"","words":[]'))
+    await FileManager.writeText(path, said.map((one) => `${one},`).join(''), 'utf-8')
+  }
+  file.writing = file.writing
+    .then(rewrite)
+    .catch((reason) => logRecordingEvent('WEBSOCKET_ERROR', asFailure(reason).errMsg))
   await file.writing
 }
 
@@ -165,7 +183,8 @@ async function waitForLastTranslation(recording: Recording) {
 /** Answers the key of the file; "" when the upload queue has to send it later. */
 async function uploadTranscript(recording: Recording): Promise<string> {
   await writeWhatWasSaid(recording)
-  const { recordId, recordName, transcriptFilePath: filePath } = recording
+  const { recordId, recordName, transcriptFilePath: filePath, transcriptFile } = recording
+  if (transcriptFile.isCreated) await dropOldVersions(recording)
   const size = fileSize(filePath)
   if (size <= 0 || !isConnected()) return ''
   const workspace = recordingWorkspace()

@@ -3,6 +3,7 @@ import { FileManager } from '@/common/fileManager'
 import { WebSocketManager } from '@/common/socket/webSocketManager'
 import { sharedUploadManager } from '@/common/transfer/uploadTosManager'
 import type { LiveSentence } from '@/common/types/liveTranscript'
+import { createLocalRecord, findLocalRecord } from '../listStore'
 import {
   currentRecording,
   liveSentences,
@@ -52,14 +53,15 @@ function line({ begin_time, text, translation_text }: LiveSentence) {
   return `${begin_time} ${text}${translation_text && ` = ${translation_text}`}`
 }
 
-/** As the service reads the file: the last sentence of each begin time counts. */
-async function writtenSentences() {
+async function fileContent(): Promise<LiveSentence[]> {
   const path = transcriptFilePath.value
   if (!path || !FileManager.fileExistsSync(path)) return []
-  const sentences: LiveSentence[] = JSON.parse(
-    `[${(await FileManager.readText(path)).replace(/,$/, '')}]`,
-  )
-  const latest = new Map(sentences.map((sentence) => [sentence.begin_time, sentence]))
+  return JSON.parse(`[${(await FileManager.readText(path)).replace(/,$/, '')}]`)
+}
+
+/** As the service reads the file: the last sentence of each begin time counts. */
+async function writtenSentences() {
+  const latest = new Map((await fileContent()).map((sentence) => [sentence.begin_time, sentence]))
   return [...latest.values()].filter(({ text }) => text)
 }
 
@@ -237,9 +239,11 @@ test.each(['', 'fr'])(
   'what is recognised during the upload reaches the service, also when it still waits for its translation (%s)',
   async (language) => {
     translationLanguage.value = language
+    const { id } = await createLocalRecord({ name: 'Talk', status: 'recording' })
+    recordId.value = id
     const uploads: string[][] = []
     vi.mocked(sharedUploadManager.uploadFiles).mockImplementation(async (files) => {
-      uploads.push(await writtenLines())
+      uploads.push((await fileContent()).map(line))
       said(1000, 'A B', true)()
       const stored = { status: 'SUCCESS', key: 'transcript', url: '', progress: 100 } as const
       return files.map((fileInfo) => ({ fileInfo, taskId: '', ...stored }))
@@ -247,6 +251,12 @@ test.each(['', 'fr'])(
     said(1000, 'A')()
     await finishTranscript()
     expect(uploads).toEqual([['1000 A'], ['1000 A B']])
+
+    // The upload queue sends what comes after that.
+    const uploadedAs = () => findLocalRecord(id)?.transcription_file_path_oss_key
+    expect(uploadedAs()).toBe('transcript')
+    said(1000, 'A B C', true)()
+    await expect.poll(uploadedAs).toBe('')
   },
 )
 
