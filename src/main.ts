@@ -8,6 +8,7 @@ import { followMissingPictures } from '@/platform/missingPictures'
 import { pressBackWithEscape } from '@/platform/pages/pressBack'
 import { startReminding } from '@/platform/plugins/ts-calendar'
 import { keepFocus } from '@/platform/surfaces/focus'
+import { renewReminders } from '@/store/reminderRenewal'
 import App from './App.vue'
 
 showDiskNotices()
@@ -18,4 +19,4 @@ followArrowKeys()
 markKeyboardUse()
 keepFocus()
 createApp(App).use(i18n).mount('#app')
-setTimeout(startReminding, 2000)
+setTimeout(() => startReminding(renewReminders), 2000)

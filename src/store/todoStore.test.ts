@@ -3,6 +3,7 @@ import { setAppLocale } from '@/common/i18n'
 import type * as requests from '@/common/request'
 import { apiRequest } from '@/common/request'
 import { showAppToast } from '@/common/toast'
+import { reminderSource } from '@/common/todos/calendarReminders'
 import { todoPeriodRange, todayDateKey } from '@/common/todos/todoPeriods'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
@@ -111,7 +112,7 @@ test('a new to-do stands first, and its reminder is asked for with what was save
   const [entry, ...others] = entriesOf(store)
   expect(others).toEqual([])
   expect(entry).toMatchObject({ title: 'Buy bread', deadline: fields.deadline })
-  expect(store.syncReminder).toHaveBeenCalledExactlyOnceWith(null, entry, '', true)
+  expect(store.syncReminder).toHaveBeenCalledExactlyOnceWith(null, entry, reminderSource(), true)
 })
 
 test('who goes to another period or space has changed what they changed, with its reminder', async () => {

@@ -4,6 +4,7 @@ import { writeFailure } from '@/common/failureText'
 import { gone, notSent, notWritten, written } from '@/common/lookup'
 import { asDeletion, sendInSpace, type SpaceWrite, type WriteGuard } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
+import { reminderSource, type ReminderSource } from '@/common/todos/calendarReminders'
 import { parseTodoEntry, type TodoEntry, type TodoGroup } from '@/common/todos/todoAnswers'
 import { todoApi, type TodoChanges, type TodoFields } from '@/common/todos/todoApi'
 import { todoFailureText } from '@/common/todos/todoLabels'
@@ -21,7 +22,7 @@ export interface TodoStorePorts extends TodoLoadingPorts {
   syncReminder: (
     before: TodoEntry | null,
     after: TodoEntry | null,
-    sourceTitle: string,
+    source: ReminderSource,
     wish?: boolean,
   ) => void
   /**
@@ -71,7 +72,8 @@ export function createTodoStore(ports: TodoStorePorts) {
     begun = find(id)?.entry,
   ): Promise<TodoWriteResult> {
     if (fields.title?.trim() === '') return 'denied'
-    const source = state.groups.find((group) => group.audioId === audioId)?.title ?? ''
+    const group = state.groups.find((one) => one.audioId === audioId)
+    const source = reminderSource(audioId, group?.title)
     if (id) return begun ? edit(begun, audioId, fields, source, wantsReminder) : 'stale'
     const all = { title: '', content: '', deadline: '', ...fields }
     return all.title ? create(audioId, all, source, wantsReminder) : 'denied'
@@ -80,7 +82,7 @@ export function createTodoStore(ports: TodoStorePorts) {
   async function create(
     audioId: string,
     fields: TodoFields,
-    source: string,
+    source: ReminderSource,
     wantsReminder: boolean,
   ): Promise<TodoWriteResult> {
     const known = new Set(state.groups.flatMap(({ items }) => items.map(({ id }) => id)))
@@ -110,7 +112,7 @@ export function createTodoStore(ports: TodoStorePorts) {
     begun: TodoEntry,
     audioId: string,
     fields: Partial<TodoFields>,
-    source: string,
+    source: ReminderSource,
     wantsReminder: boolean,
   ): Promise<TodoWriteResult> {
     const { id } = begun
@@ -147,7 +149,8 @@ export function createTodoStore(ports: TodoStorePorts) {
     const { entry, group } = found
     const changes = { status: reopen ? 'in_progress' : 'done' } as const
     const { change: send } = todoApi(ports.context().token)
-    const follow = () => remind(entry, changedEntry(entry, changes), group.title)
+    const source = reminderSource(group.audioId, group.title)
+    const follow = () => remind(entry, changedEntry(entry, changes), source)
     return change(entry, group.audioId, changes, follow, () => send(id, changes))
   }
 
@@ -188,7 +191,7 @@ export function createTodoStore(ports: TodoStorePorts) {
         if ('code' in left) return null
         return left.todo ? notWritten : written()
       },
-      taken: () => remind(entry, null, ''),
+      taken: () => remind(entry, null, reminderSource()),
     }
     const result = await write(() => asDeletion(send(id)), steps, entry, 'deleteFailed')
     if (result !== 'saved') return result
@@ -225,7 +228,7 @@ export function createTodoStore(ports: TodoStorePorts) {
     showAppToast({
       title: translate(known ? 'detail.todo.deleted' : 'store.userList.alreadyDeleted'),
     })
-    if (known) remind(known, null, '')
+    if (known) remind(known, null, reminderSource())
     void reload()
     return 'failed'
   }

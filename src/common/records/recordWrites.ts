@@ -11,8 +11,7 @@ import { coerceObject, trimmedString } from '../json'
 import { gone, notWritten, sendThoseLeft, stillListed, written } from '../lookup'
 import type { ApiResponse } from '../request'
 import { asDeletion, sendInSpace } from '../team/spaceWork'
-import { removeTodoReminder } from '../todos/calendarReminders'
-import { remindedTodosOf } from '../todos/recordReminders'
+import { removeRemindersOf } from '../todos/calendarReminders'
 import {
   changeFolder,
   changesOf,
@@ -103,21 +102,11 @@ async function sendDeletion(
     find: () => Promise<ApiResponse | null>
   },
 ): Promise<ApiResponse | null> {
-  let reminded: string[] = []
-  const answer = await sendInSpace(
-    'moveToRecycle',
-    async (isHere) => {
-      reminded = (await Promise.all(ids.map(remindedTodosOf))).flat()
-      return isHere() ? send(isHere) : null
-    },
-    {
-      name: `record:${ids.join()}`,
-      find,
-      taken() {
-        for (const todo of reminded) void removeTodoReminder({ id: todo })
-      },
-    },
-  )
+  const answer = await sendInSpace('moveToRecycle', send, {
+    name: `record:${ids.join()}`,
+    find,
+    taken: () => removeRemindersOf(ids),
+  })
   if (answer?.code !== 200) return inWords(answer, translate('store.userList.deleteFailed'))
   noteDeletedRecords(ids)
   return answer

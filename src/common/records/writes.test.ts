@@ -1,25 +1,22 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { calendarReminderIds, setTodoReminder } from '@/common/todos/calendarReminders'
-import { setAppLocale } from '@/common/i18n'
-import { calendarAdd } from '@/platform/plugins/ts-calendar'
-import { getUserInfo } from '@/store/userStore'
 import {
-  resetTeamSession,
-  storedUserToken,
-  teamSession,
-  workspaceBoot,
-} from '@/store/workspaceSession'
+  calendarReminderIds,
+  reminderSource,
+  setTodoReminder,
+} from '@/common/todos/calendarReminders'
+import { setAppLocale } from '@/common/i18n'
+import { openPermissions } from '@/platform/permissions'
+import { getUserInfo } from '@/store/userStore'
+import { storedUserToken, workspaceBoot } from '@/store/workspaceSession'
 import { addRecord } from '@/testing/addRecord'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
+import { userDecides } from '@/testing/userDecides'
 import { coerceObject, jsonField } from '../json'
 import { apiRequest } from '../request'
-import { remindedTodosOf } from '../todos/recordReminders'
 import { createFolder, deleteFolder, renameFolder } from './folderWrites'
 import type { FileActionRequest } from './recordActionApi'
 import { changeRecord, moveRecords } from './recordWrites'
-
-vi.mock('@/platform/plugins/ts-calendar', { spy: true })
 
 beforeAll(async () => {
   setAppLocale('en-US')
@@ -102,29 +99,14 @@ test('whatever is done to a record without an answer is done', async () => {
 })
 
 test('the reminders of a recording go with it', async () => {
-  const id = await addRecord('Call')
+  await userDecides('notifications', 'granted')
+  await openPermissions()
+  const [id, other] = [await addRecord('Call'), await addRecord('Talk')]
   const deadline = '2030-03-05 09:00:00'
-  const data = { audio_public_id: id, title: 'Call', content: '', deadline, status: 'in_progress' }
-  const added = await apiRequest({ url: 'api/todos', method: 'POST', data })
-  const todo = { id: String(jsonField(added.data, 'public_id')), title: 'Call', deadline }
-  vi.mocked(calendarAdd).mockResolvedValue('added')
-  await setTodoReminder(null, { ...todo, status: 'in_progress' }, '', true, () => {})
-  expect(calendarReminderIds.value).toEqual([todo.id])
-  // The service lists them once it is done with the recording.
-  await expect.poll(() => remindedTodosOf(id)).toEqual([todo.id])
-
-  // Whoever is in another space by the time that they are known has deleted nothing.
-  const { fetch: send } = globalThis
-  const held = vi.spyOn(globalThis, 'fetch').mockImplementationOnce((...request) => {
-    Object.assign(teamSession, { teamId: 't1', token: 'other', ownerToken: storedUserToken() })
-    return send(...request)
-  })
-  expect(await changeRecord(id, { action: 'delete' })).toBeNull()
-  expect(held.mock.calls.map(([, request]) => request?.method)).toEqual(['GET'])
-  held.mockRestore()
-  resetTeamSession()
-  expect(calendarReminderIds.value).toEqual([todo.id])
-
+  for (const record of [id, other]) {
+    const todo = { id: `of ${record}`, title: 'Call', deadline, status: 'in_progress' } as const
+    await setTodoReminder(null, todo, reminderSource(record), true, () => {})
+  }
   await changeRecord(id, { action: 'delete' })
-  await expect.poll(() => calendarReminderIds.value).toEqual([])
+  await expect.poll(() => calendarReminderIds.value).toEqual([`of ${other}`])
 })

@@ -8,6 +8,7 @@ import {
   hasCalendarReminder,
   normalizeReminderId,
   refreshTodoReminder,
+  reminderSource,
   removeTodoReminder,
   setTodoReminder,
   type ReminderTodo,
@@ -22,9 +23,10 @@ const todo: ReminderTodo = {
   deadline: '2026-03-05 18:00:00',
   status: 'in_progress',
 }
+const weekly = reminderSource('aud_1', 'Weekly')
 const refused = vi.fn<() => void>()
 const set = (after: ReminderTodo, isWanted = true) =>
-  setTodoReminder(todo, after, 'Weekly', isWanted, refused)
+  setTodoReminder(todo, after, weekly, isWanted, refused)
 const toasts = () => vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)
 
 beforeEach(async () => {
@@ -45,15 +47,16 @@ test('the phone reminds a quarter of an hour before, and keeps in step with the 
     dtstart,
     dtend: dtstart + 30 * 60_000,
     reminder: 15,
+    origin: { recordId: 'aud_1', space: weekly.space },
   })
   expect(hasCalendarReminder('12')).toBe(true)
   expect(readStorage('todo_calendar_reminder_ids')).toBe('["12"]')
 
-  await refreshTodoReminder(todo, { ...todo, title: 'Call Leo' }, '')
+  await refreshTodoReminder(todo, { ...todo, title: 'Call Leo' }, weekly)
   expect(calendarAdd).toHaveBeenLastCalledWith(expect.objectContaining({ title: 'Call Leo' }))
-  await refreshTodoReminder(todo, { ...todo, status: 'done' }, '')
+  await refreshTodoReminder(todo, { ...todo, status: 'done' }, weekly)
   expect(hasCalendarReminder(12)).toBe(false)
-  await refreshTodoReminder(todo, todo, '')
+  await refreshTodoReminder(todo, todo, weekly)
   expect(hasCalendarReminder(12)).toBe(false)
   await vi.waitFor(() => expect(toasts()).toEqual(['Added to calendar']))
 })
@@ -62,32 +65,33 @@ test('a to-do that another phone has moved or finished reminds at its new time, 
   await set(todo)
   const event = vi.mocked(calendarAdd).mock.lastCall?.[0]
   vi.mocked(calendarFind).mockReturnValue(event)
-  followTodos([todo, { ...todo, id: 13 }], 'Weekly')
+  await followTodos([todo, { ...todo, id: 13 }], weekly)
   expect(calendarDelete).not.toHaveBeenCalled()
 
-  followTodos([{ ...todo, deadline: '2026-03-06 09:00:00' }], 'Weekly')
+  const renamed = { ...weekly, title: 'Monthly' }
+  await followTodos([{ ...todo, deadline: '2026-03-06 09:00:00' }], renamed)
   const dtstart = new Date(2026, 2, 6, 9).getTime()
-  const added = expect.objectContaining({ dtstart, notes: 'From recording: Weekly' })
-  await vi.waitFor(() => expect(calendarAdd).toHaveBeenLastCalledWith(added))
-  await vi.waitFor(() => expect(hasCalendarReminder(12)).toBe(true))
-  followTodos([{ ...todo, status: 'done' }], 'Weekly')
-  await vi.waitFor(() => expect(hasCalendarReminder(12)).toBe(false))
+  const added = expect.objectContaining({ dtstart, notes: 'From recording: Monthly' })
+  expect(calendarAdd).toHaveBeenLastCalledWith(added)
+  expect(hasCalendarReminder(12)).toBe(true)
+  await followTodos([{ ...todo, status: 'done' }], weekly)
+  expect(hasCalendarReminder(12)).toBe(false)
   expect(calendarAdd).toHaveBeenCalledTimes(2)
 })
 
 test('whoever was reminded is reminded again only when the to-do comes later', async () => {
   await set(todo)
   vi.mocked(calendarFind).mockReturnValue(undefined)
-  followTodos([todo], '')
+  await followTodos([todo], weekly)
   expect(calendarDelete).not.toHaveBeenCalled()
-  followTodos([{ ...todo, deadline: '2999-03-05 18:00:00' }], '')
-  await vi.waitFor(() => expect(calendarAdd).toHaveBeenCalledTimes(2))
+  await followTodos([{ ...todo, deadline: '2999-03-05 18:00:00' }], weekly)
+  expect(calendarAdd).toHaveBeenCalledTimes(2)
 })
 
 test('a reminder that could not be removed is still there, and the user who asked hears of it', async () => {
   await set(todo)
   vi.mocked(calendarDelete).mockResolvedValue(false)
-  await refreshTodoReminder(todo, { ...todo, status: 'done' }, '')
+  await refreshTodoReminder(todo, { ...todo, status: 'done' }, weekly)
   await set(todo, false)
   expect(hasCalendarReminder(12)).toBe(true)
   // The last outcome takes the place of those that still wait.

@@ -1,8 +1,14 @@
 import { shallowRef } from 'vue'
-import { calendarAdd, calendarDelete, calendarFind } from '@/platform/plugins/ts-calendar'
+import {
+  calendarAdd,
+  calendarDelete,
+  calendarEvents,
+  calendarFind,
+} from '@/platform/plugins/ts-calendar'
 import { writeStorage } from '@/platform/storage'
 import { translate } from '../i18n'
 import { storedText } from '../storedText'
+import { captureWorkspaceContext, workspaceScopeKey } from '../team/workspaceContext'
 import { parseTime } from '../time'
 import { showAppToast } from '../toast'
 
@@ -13,6 +19,20 @@ export interface ReminderTodo {
   /** "YYYY-MM-DD HH:mm:ss", or "" for none. */
   deadline: string
   status: 'done' | 'in_progress'
+}
+
+/** Where a to-do stands. */
+export interface ReminderSource {
+  /** Of its recording, as is the title; "" for a to-do that belongs to none. */
+  recordId: string
+  title: string
+  /** As the phone stores it. */
+  space: string
+}
+
+/** In the current space. Take it before waiting: its user may go to another one. */
+export function reminderSource(recordId = '', title = ''): ReminderSource {
+  return { recordId, title, space: workspaceScopeKey(captureWorkspaceContext()) }
 }
 
 /** Opens the way to the permission. Given only where the user asked for the change: they also hear how it went. */
@@ -65,23 +85,23 @@ function store(ids: readonly string[]) {
 export async function setTodoReminder(
   before: ReminderTodo | null,
   after: ReminderTodo,
-  sourceTitle: string,
+  source: ReminderSource,
   isWanted: boolean,
   onRefused: RefusedCallback,
 ) {
   const subject = before ?? after
   if (hasCalendarReminder(subject.id) && !(await removeReminder(subject, true))) return
-  if (isWanted && isOpenAndDue(after)) await addReminder(after, sourceTitle, onRefused)
+  if (isWanted && isOpenAndDue(after)) await addReminder(after, source, onRefused)
 }
 
 /** After a change of the to-do itself. Says nothing. */
 export async function refreshTodoReminder(
   before: ReminderTodo,
   after: ReminderTodo,
-  sourceTitle: string,
+  source: ReminderSource,
 ) {
   if (!hasCalendarReminder(before.id) || !(await removeReminder(before))) return
-  if (isOpenAndDue(after)) await addReminder(after, sourceTitle)
+  if (isOpenAndDue(after)) await addReminder(after, source)
 }
 
 /** After the to-do was deleted. Says nothing. */
@@ -89,21 +109,28 @@ export async function removeTodoReminder(todo: Pick<ReminderTodo, 'id'>) {
   if (hasCalendarReminder(todo.id)) await removeReminder(todo)
 }
 
-/** Another phone may have changed or finished them. Says nothing. */
-export function followTodos(todos: readonly ReminderTodo[], sourceTitle: string) {
-  for (const todo of todos) {
-    if (hasCalendarReminder(todo.id) && isOutdated(todo)) {
-      void refreshTodoReminder(todo, todo, sourceTitle)
-    }
+/** After recordings were deleted, and their to-dos with them. Says nothing. */
+export function removeRemindersOf(recordIds: readonly string[]) {
+  for (const { id, origin } of calendarEvents()) {
+    if (origin && recordIds.includes(origin.recordId)) void removeTodoReminder({ id })
   }
 }
 
-function isOutdated(todo: ReminderTodo): boolean {
+/** Others may have changed or finished them, or renamed their recording. Says nothing. */
+export async function followTodos(todos: readonly ReminderTodo[], source: ReminderSource) {
+  const outdated = todos.filter((todo) => hasCalendarReminder(todo.id) && isOutdated(todo, source))
+  await Promise.all(outdated.map((todo) => refreshTodoReminder(todo, todo, source)))
+}
+
+function isOutdated(todo: ReminderTodo, source: ReminderSource): boolean {
   const id = normalizeReminderId(todo.id)
   if (leaving.has(id) || !todo.title) return false
   const start = isOpenAndDue(todo) ? parseTime(todo.deadline) : null
   const event = calendarFind(id)
-  if (event) return event.dtstart !== start || event.title !== todo.title
+  if (event) {
+    const isSame = event.dtstart === start && event.title === todo.title
+    return !isSame || event.notes !== notesOf(source) || event.origin?.space !== source.space
+  }
   // It has reminded already: only a later time is worth another one.
   return start !== null && start - remindBefore * 60_000 > Date.now()
 }
@@ -112,14 +139,22 @@ function isOpenAndDue({ deadline, status }: ReminderTodo) {
   return deadline !== '' && status !== 'done'
 }
 
-async function addReminder(todo: ReminderTodo, source: string, onRefused?: RefusedCallback) {
+const notesOf = ({ title: source }: ReminderSource) =>
+  source && translate('detail.todo.calendarSourceDesc', { source })
+
+async function addReminder(
+  todo: ReminderTodo,
+  source: ReminderSource,
+  onRefused?: RefusedCallback,
+) {
   const id = normalizeReminderId(todo.id)
   const dtstart = parseTime(todo.deadline)
-  const notes = source && translate('detail.todo.calendarSourceDesc', { source })
+  const { recordId, space } = source
   const event = {
     id,
     title: todo.title,
-    notes,
+    notes: notesOf(source),
+    origin: { recordId, space },
     dtend: (dtstart ?? 0) + eventLength,
     reminder: remindBefore,
   }

@@ -6,6 +6,7 @@ import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { leavePage } from '@/common/leavePage'
 import { toHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
 import { captureWorkspaceContext, workspaceScopeKey } from '@/common/team/workspaceContext'
+import { reminderSource } from '@/common/todos/calendarReminders'
 import { trackPageView } from '@/common/tracking/tracking'
 import { readRecordingItem } from '@/common/types/recording'
 import {
@@ -42,7 +43,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     identity,
     active: () => isOpen.value && isVisible.value,
     todos: () => state.todos,
-    title: () => title,
+    source: () => source,
     writable: () => !isShared && isVisible.value,
     denied: ports.calendarRefused,
     beforePermission: ports.closeTodoEditor,
@@ -55,15 +56,15 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
   })
   const { state } = store
 
-  /** A reminder names the record, also when the page has closed since. */
-  let title = ''
+  /** Reminders name the record, also when the page has closed since. */
+  let source = reminderSource()
   watch(
-    () => state.detail?.title,
-    (now) => (title = now ?? title),
+    () => state.detail,
+    (detail) => (source = detail ? reminderSource(detail.id, detail.title) : source),
     { flush: 'sync' },
   )
 
-  watch(() => state.todos, reminders.follow)
+  watch([() => state.todos, () => state.detail?.title], reminders.follow)
 
   // It is loaded once the user's space is known, and again when they come back to that space.
 

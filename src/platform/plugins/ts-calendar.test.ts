@@ -7,6 +7,7 @@ import { calendarAdd, calendarDelete, startReminding } from './ts-calendar'
 vi.mock('../notifications', { spy: true })
 
 const day = 24 * 3_600_000
+const keepAll = async () => {}
 
 afterEach(() => void vi.useRealTimers())
 
@@ -30,13 +31,28 @@ test('it reminds once of what is due, also after weeks and of what was missed', 
   expect(await calendarDelete('deleted')).toBe(true)
 
   vi.setSystemTime(Date.now() + 2 * day)
-  startReminding()
-  expect(reminders()).toEqual(['missed'])
+  startReminding(keepAll)
+  await vi.waitFor(() => expect(reminders()).toEqual(['missed']))
   vi.setSystemTime(Date.now() + 58 * day - 16 * 60_000)
-  vi.advanceTimersByTime(30_000)
+  await vi.advanceTimersByTimeAsync(30_000)
   expect(reminders()).toEqual(['missed'])
-  vi.advanceTimersByTime(60_000)
+  await vi.advanceTimersByTimeAsync(60_000)
   expect(reminders()).toEqual(['missed', 'far away'])
+})
+
+test('who wants to be reminded has the last word on it', async () => {
+  await userDecides('notifications', 'granted')
+  await openPermissions()
+  vi.mocked(showNotification).mockClear().mockResolvedValue()
+  for (const id of ['kept', 'deleted', 'moved']) await calendarAdd(eventIn(0, id))
+  startReminding(async () => {
+    await calendarDelete('deleted')
+    await calendarAdd(eventIn(day, 'moved'))
+    await calendarAdd({ ...eventIn(0, 'kept'), title: 'Renamed' })
+  })
+  await vi.waitFor(() => expect(showNotification).toHaveBeenCalled())
+  expect(vi.mocked(showNotification).mock.calls.map(([{ title }]) => title)).toEqual(['Renamed'])
+  await calendarDelete('moved')
 })
 
 test('what the disk refuses has not happened', async () => {
@@ -53,6 +69,7 @@ test('what the disk refuses has not happened', async () => {
   expect(await calendarDelete('kept')).toBe(false)
   refuseOnce()
   expect(await calendarAdd(eventIn(0, 'refused'))).toBe('failed')
-  startReminding()
+  startReminding(keepAll)
+  await vi.waitFor(() => expect(showNotification).toHaveBeenCalled())
   expect(vi.mocked(showNotification).mock.calls.map(([{ title }]) => title)).toEqual(['kept'])
 })

@@ -19,6 +19,8 @@ export interface CalendarEvent {
   dtend: number
   /** In minutes before the start. */
   reminder: number
+  /** What whoever adds it wants to know again of it. */
+  origin?: { recordId: string; space: string }
 }
 
 const { warn } = logFor('platform/calendar')
@@ -37,6 +39,9 @@ export async function calendarAdd(event: CalendarEvent): Promise<'added' | 'refu
 
 /** Nothing once it has reminded. */
 export const calendarFind = (id: string) => events.find((event) => event.id === id)
+
+/** What is still to be reminded of. */
+export const calendarEvents = () => events
 
 /** Also true when there was none, or none any more. */
 export async function calendarDelete(id: string): Promise<boolean> {
@@ -63,16 +68,26 @@ function put(id: string, event: CalendarEvent | undefined) {
   events = event ? [...others, event] : others
 }
 
-/** Begins with what came due while the app was closed. */
-export function startReminding() {
-  remind()
-  setInterval(remind, lookEvery)
+type Renew = (due: readonly CalendarEvent[]) => Promise<unknown>
+let isRenewing = false
+
+/**
+ * Begins with what came due while the app was closed. Before it reminds of something, its owner may
+ * `renew` or delete it.
+ */
+export function startReminding(renew: Renew) {
+  void remind(renew)
+  setInterval(() => remind(renew), lookEvery)
 }
 
-function remind() {
-  if (permissionState('notifications') !== 'granted') return
-  const due = events.filter(isDue)
-  if (!due.length) return
+async function remind(renew: Renew) {
+  if (isRenewing || permissionState('notifications') !== 'granted') return
+  const ids = events.filter(isDue).map(({ id }) => id)
+  if (!ids.length) return
+  isRenewing = true
+  await renew(events.filter(isDue))
+  isRenewing = false
+  const due = events.filter((event) => ids.includes(event.id) && isDue(event))
   for (const { title, notes, dtstart } of due) {
     void showNotification({
       title,

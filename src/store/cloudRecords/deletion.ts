@@ -5,8 +5,7 @@ import { fetchAudioList } from '@/common/records/recordApi'
 import { apiRequest, type ApiResponse } from '@/common/request'
 import { sendInSpace } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
-import { removeTodoReminder } from '@/common/todos/calendarReminders'
-import { remindedTodosOf } from '@/common/todos/recordReminders'
+import { removeRemindersOf } from '@/common/todos/calendarReminders'
 import { isInProgressStatus } from '@/common/types/recording'
 import { closePages } from '@/platform/pages/pages'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
@@ -44,28 +43,15 @@ async function remove(
     showAppToast({ title: translate('store.userList.cannotDeleteWhileProcessing') })
     return false
   }
-  let reminded: string[] = []
   showLoading({ title: translate('public.requestLoading') })
-  const answer = await sendInSpace(
-    'moveToRecycle',
-    async (isHere) => {
-      const found = await Promise.all(
-        listed.map(({ public_id = '' }) => remindedTodosOf(public_id)),
-      )
-      reminded = found.flat()
-      return isHere() ? send(isHere) : null
+  const answer = await sendInSpace('moveToRecycle', send, {
+    name: `record:${ids.join()}`,
+    async find() {
+      const left = await findLeft(ids)
+      return left && (left.length ? notWritten : written())
     },
-    {
-      name: `record:${ids.join()}`,
-      async find() {
-        const left = await findLeft(ids)
-        return left && (left.length ? notWritten : written())
-      },
-      taken() {
-        for (const id of reminded) void removeTodoReminder({ id })
-      },
-    },
-  )
+    taken: () => removeRemindersOf(listed.flatMap(({ public_id }) => public_id ?? [])),
+  })
   hideLoading()
   if (!answer) return false
   const isDeleted = answer.code === 200

@@ -4,6 +4,7 @@ import {
   refreshTodoReminder,
   removeTodoReminder,
   setTodoReminder,
+  type ReminderSource,
   type ReminderTodo,
 } from '@/common/todos/calendarReminders'
 
@@ -12,8 +13,8 @@ export interface TodoReminderHost {
   /** The user sees the page. */
   active: () => boolean
   todos: () => readonly RecordTodo[]
-  /** Of the record. */
-  title: () => string
+  /** The record. */
+  source: () => ReminderSource
   writable: () => boolean
   /** Shows the way to the permission. */
   denied: () => void
@@ -33,7 +34,7 @@ export function createTodoReminderBridge(host: TodoReminderHost) {
   function set(before: RecordTodo | null, after: RecordTodo, isWanted: boolean) {
     host.beforePermission(before?.id ?? '')
     const old = before && reminderOf(before)
-    void setTodoReminder(old, reminderOf(after), host.title(), isWanted, onRefused())
+    void setTodoReminder(old, reminderOf(after), host.source(), isWanted, onRefused())
   }
 
   /** From the menu of a to-do. */
@@ -45,12 +46,12 @@ export function createTodoReminderBridge(host: TodoReminderHost) {
   function sync(before: RecordTodo | null, after: RecordTodo | null, isWanted?: boolean) {
     if (after && isWanted !== undefined) set(before, after, isWanted)
     else if (before && after) {
-      void refreshTodoReminder(reminderOf(before), reminderOf(after), host.title())
+      void refreshTodoReminder(reminderOf(before), reminderOf(after), host.source())
     } else if (before) void removeTodoReminder(reminderOf(before))
   }
 
   /** As the service has them by now. */
-  const follow = (todos: readonly RecordTodo[]) => followTodos(todos.map(reminderOf), host.title())
+  const follow = () => followTodos(host.todos().map(reminderOf), host.source())
 
   return { toggle, sync, follow }
 }

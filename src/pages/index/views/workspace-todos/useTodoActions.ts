@@ -4,8 +4,10 @@ import {
   followTodos,
   hasCalendarReminder,
   refreshTodoReminder,
+  reminderSource,
   removeTodoReminder,
   setTodoReminder,
+  type ReminderSource,
   type ReminderTodo,
 } from '@/common/todos/calendarReminders'
 import type { TodoEntry } from '@/common/todos/todoAnswers'
@@ -145,7 +147,8 @@ export function useTodoActions(host: TodoActionsHost) {
     const { entry, group } = found
     if (action !== 'calendar') edit(entry.id, action)
     else if (hasCalendarReminder(entry.id) || entry.deadline) {
-      syncReminder(entry, entry, group.title, !hasCalendarReminder(entry.id))
+      const source = reminderSource(group.audioId, group.title)
+      syncReminder(entry, entry, source, !hasCalendarReminder(entry.id))
     } else edit(entry.id, 'calendarDeadline')
   }
 
@@ -162,7 +165,7 @@ export function useTodoActions(host: TodoActionsHost) {
   function syncReminder(
     before: TodoEntry | null,
     after: TodoEntry | null,
-    sourceTitle: string,
+    source: ReminderSource,
     wish?: boolean,
   ) {
     if (!after) {
@@ -170,7 +173,7 @@ export function useTodoActions(host: TodoActionsHost) {
       return
     }
     if (wish === undefined) {
-      if (before) void refreshTodoReminder(reminderTodo(before), reminderTodo(after), sourceTitle)
+      if (before) void refreshTodoReminder(reminderTodo(before), reminderTodo(after), source)
       return
     }
     if (isInStep(before, after, wish)) return
@@ -178,7 +181,7 @@ export function useTodoActions(host: TodoActionsHost) {
     closeEditor()
     const owner = host.scope()
     const from = before && reminderTodo(before)
-    void setTodoReminder(from, reminderTodo(after), sourceTitle, wish, () => {
+    void setTodoReminder(from, reminderTodo(after), source, wish, () => {
       if (host.isUsable() && owner === host.scope()) {
         authorize.value?.showPermissionDenied('calendar')
       }
@@ -188,7 +191,9 @@ export function useTodoActions(host: TodoActionsHost) {
   watch(
     () => store.state.groups,
     (groups) => {
-      for (const { items, title } of groups) followTodos(items.map(reminderTodo), title)
+      for (const { items, audioId, title } of groups) {
+        void followTodos(items.map(reminderTodo), reminderSource(audioId, title))
+      }
     },
   )
 
