@@ -156,6 +156,27 @@ test('who can read the answer hears nothing of requests that fail at its end', a
   expect(said()).toEqual([question, 'To wait.'])
 })
 
+test.each([500, 1500])(
+  'an answer that ends %i ms after a tap on "Stop" is no failure',
+  async (ms) => {
+    const { assistant, world, session, state } = await openChat()
+    await session.send(question)
+    await pass(1)
+    assistant.say('task1', 'To wait.')
+    world.takes = { cancel: 1000 }
+    world.loses = { cancel: 'question' }
+    void session.stop()
+    await pass(ms)
+    assistant.finish('task1')
+    await pass(1000)
+    expect(state).toMatchObject({
+      stopping: false,
+      error: { kind: '' },
+      task: { status: 'success' },
+    })
+  },
+)
+
 test('events that come twice, late or for another task change nothing', async () => {
   const { assistant, session, state } = await openChat()
   await session.send(question)

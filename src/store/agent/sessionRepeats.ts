@@ -54,8 +54,10 @@ export function createSessionRepeats(
       result: isStopped ? 'success' : 'failed',
       error_type: isStopped ? undefined : String(reply?.code ?? 'network'),
     })
-    if (!isStopped) state.error = core.failureOf(reply ?? undefined)
-    const isRead = isStopped && (await refresh.refreshTask())
+    // The assistant may have been faster.
+    const hasEnded = refresh.isOver()
+    if (!isStopped && !hasEnded) state.error = core.failureOf(reply ?? undefined)
+    const isRead = hasEnded || (isStopped && (await refresh.refreshTask()))
     if (!isCurrent()) return false
     state.stopping = false
     return isRead

@@ -108,7 +108,8 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
   async function finishTask(isReadAgain = true): Promise<void> {
     connection.stopConnection()
     Object.assign(state, { connection: 'idle', stopping: false })
-    forgetFailure()
+    // Whatever failed on the way there.
+    if (!state.uncertain) state.error = noFailure
     if (state.task) await fetchAnswer(state.task.id, isReadAgain)
   }
 
@@ -132,18 +133,18 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
     syncTaskProcess(latest())
 
     const isReadable = !isCurrent() || state.answer !== ''
-    const again = (ms: number, ...how: [isReadAgain: boolean, misses: number]) =>
+    const fetchLater = (ms: number, isReread: boolean, missed: number) =>
       setTimeout(() => {
-        if (isHere() && core.isActive()) void fetchAnswer(taskId, ...how)
+        if (isHere() && core.isActive()) void fetchAnswer(taskId, isReread, missed)
       }, ms)
     if (failure.kind) {
       if (!isReadable) showFailure(failure)
       // The network may have gone with the last word.
-      if (!isRefused({ error: failure })) again(retryAfter.failure, true, misses)
+      if (!isRefused({ error: failure })) fetchLater(retryAfter.failure, true, misses)
     } else if (ended?.status !== 'success' || findAnswer(state, taskId)) {
       forgetFailure()
     } else if (misses < mostRetries) {
-      again(retryAfter.missing, false, misses + 1)
+      fetchLater(retryAfter.missing, false, misses + 1)
     } else if (!isReadable) {
       showFailure(core.failureOf())
     }
