@@ -133,6 +133,8 @@ export interface AgentTask {
   error: string
   errorCode?: string
   createdAt: string
+  /** By the clock of this phone, when its question was sent from this page. */
+  sentAt?: number
   finishedAt?: string
   totalTokens?: number
   /** The recording that the service chose by itself. */

@@ -193,7 +193,14 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
 
 /** As the chat shows it until the service tells more. */
 const pendingTask = (id: string, conversationId: string, createdAt: string): AgentTask =>
-  markRaw({ id, conversationId, status: 'pending' as const, error: '', createdAt })
+  markRaw({
+    id,
+    conversationId,
+    status: 'pending' as const,
+    error: '',
+    createdAt,
+    sentAt: Date.parse(createdAt),
+  })
 
 interface SentIds {
   taskId: string

@@ -161,6 +161,8 @@ test.each([
   const now = Date.parse(at(0)) + passed
   expect(elapsedText(task, now)).toBe(text)
   expect(elapsedText({ ...task, status: 'success' }, now)).toBe('')
+  const day = 86_400_000
+  expect(elapsedText({ ...task, sentAt: Date.parse(at(0)) + day }, now + day)).toBe(text)
 })
 
 test('tokens are counted in thousands', () => {

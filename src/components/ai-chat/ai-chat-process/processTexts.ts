@@ -54,10 +54,13 @@ export function processGroupTitle(
 }
 
 /** "42s" or "2m5s"; "" when nobody can tell. */
-export function elapsedText({ status, createdAt, finishedAt = '' }: AgentTask, now: number) {
-  const start = parseTime(createdAt)
+export function elapsedText(task: AgentTask, now: number) {
+  const { status, createdAt, sentAt, finishedAt = '' } = task
   const isUnderWay = status === 'pending' || status === 'running'
-  const end = parseTime(finishedAt) ?? (isUnderWay ? now : null)
+  const finish = parseTime(finishedAt)
+  // The service's clock is not that of the phone.
+  const start = (finish === null && sentAt) || parseTime(createdAt)
+  const end = finish ?? (isUnderWay ? now : null)
   if (start === null || end === null) return ''
   const seconds = Math.round(Math.max(0, end - start) / 1000)
   return seconds < 60 ? `${seconds}s` : `${Math.floor(seconds / 60)}m${seconds % 60}s`
