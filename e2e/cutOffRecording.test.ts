@@ -4,7 +4,7 @@ import { people } from '../service/samples/people.ts'
 import { knownSentence, sentenceBehind } from '../service/speech/conversations.ts'
 import { phoneAt } from '../service/testing/phoneAt.ts'
 import { startApp, type RunningApp } from './app.ts'
-import { signInByEmail } from './signIn.ts'
+import { codeFor, signInByEmail } from './signIn.ts'
 
 const { anna, kai, lena } = people
 const title = 'Harbour tour'
@@ -95,9 +95,12 @@ async function startRecording(page: Page) {
   await page.locator('.record-content article').waitFor()
 }
 
-async function otherPhoneOf(person: { phone: string }) {
-  const phone = phoneAt(app.address, () => app.printed().join('\n'), 'international')
-  await phone.signIn(person.phone)
+async function otherPhoneOf({ phone: number }: { phone: string }) {
+  const phone = phoneAt(app.address, () => '', 'international')
+  await phone.call('POST', 'api/auth/phone/send', { phone: number, area_code: '86' })
+  const code = await codeFor(app, number)
+  const { data } = await phone.call('POST', 'api/auth/phone/login', { phone: number, code })
+  phone.use(String(data.token))
   return phone
 }
 
