@@ -17,17 +17,7 @@ describe.each(Object.entries(browsers))('%s', (_, behaviour) => {
   const button = (name: string) => page.getByRole('button', { name, exact: true })
 
   beforeAll(async () => {
-    app = await startApp({
-      behaviour,
-      startsAgain: true,
-      permissions: ['microphone', 'notifications'],
-    })
-    page = await app.openPage()
-    await button('Login').click()
-    await signInByEmail(app, page, 'lena@example.com')
-    await page.getByText('Lena Lin', { exact: true }).last().click()
-    await button('Start recording').waitFor()
-    await page.close()
+    app = await startOwnSpace(behaviour)
   })
   afterAll(() => app.stop())
 
@@ -53,8 +43,9 @@ describe.each(Object.entries(browsers))('%s', (_, behaviour) => {
     await button('Done').click()
     // While the overview is being written, it asks first.
     await page.locator('button:not(.waiting)', { hasText: 'Complete recording' }).click()
-    await page.getByText('Keep your recordings safe').waitFor()
-    await button('OK').click()
+    // It tells only once how to keep recordings safe.
+    const advice = page.getByRole('dialog', { name: 'Keep your recordings safe' })
+    await page.addLocatorHandler(advice, () => button('OK').click())
     await page.getByText('Waiting').waitFor()
     await page.getByText('Waiting').waitFor({ state: 'detached' })
     await page.locator('.home .record-file-card').first().getByLabel('Play').click()
@@ -108,6 +99,32 @@ describe.each(Object.entries(browsers))('%s', (_, behaviour) => {
     await expect.poll(bottom).toBeLessThan(roomAboveKeyboard)
   })
 })
+
+test('a phone that mutes the app out of sight is not taken for a silent room', async () => {
+  const app = await startOwnSpace(chromeOnAndroid)
+  onTestFinished(() => app.stop())
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Record', exact: true }).click()
+  await page.getByText('00:01').first().waitFor()
+  await lockPhone(page, true)
+  await page.getByText('Microphone muted').waitFor()
+  await lockPhone(page, false)
+  await page.getByText('The recording paused while Voxiny was in the background').waitFor()
+  await expect.poll(() => page.getByText('Microphone muted').count()).toBe(0)
+})
+
+/** Somebody with a few recordings is signed in. */
+async function startOwnSpace(behaviour: () => void) {
+  const permissions = ['microphone', 'notifications']
+  const app = await startApp({ behaviour, startsAgain: true, permissions })
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Login', exact: true }).click()
+  await signInByEmail(app, page, 'lena@example.com')
+  await page.getByText('Lena Lin', { exact: true }).last().click()
+  await page.getByRole('button', { name: 'Start recording' }).waitFor()
+  await page.close()
+  return app
+}
 
 /** No test can do that; the app only hears of it. */
 async function lockPhone(page: Page, isLocked: boolean) {

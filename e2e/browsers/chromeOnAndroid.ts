@@ -3,6 +3,22 @@
  * document is played here.
  */
 export function chromeOnAndroid() {
+  // The phone mutes the microphone of a page out of sight: it hears zeros, and its track knows nothing.
+  const { mediaDevices } = navigator
+  const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices)
+  mediaDevices.getUserMedia = async (wishes) => {
+    if (!wishes?.audio) return getUserMedia(wishes)
+    const context = new AudioContext()
+    const volume = new GainNode(context)
+    const heard = new MediaStreamAudioDestinationNode(context)
+    const mediaStream = await getUserMedia(wishes)
+    new MediaStreamAudioSourceNode(context, { mediaStream }).connect(volume).connect(heard)
+    document.addEventListener('visibilitychange', () => {
+      volume.gain.value = document.hidden ? 0 : 1
+    })
+    return heard.stream
+  }
+
   // The share sheet promises to take every file, and refuses all but a few kinds, and large ones. These
   // are the ones that the app may have.
   const types: Partial<Record<string, string>> = {

@@ -164,6 +164,28 @@ test('a muted microphone, a frozen page and a lost microphone leave no gap in th
   expect(recorder.getRecordingFilePath()).toBe(path)
 })
 
+test('a microphone that gives only zeros counts as muted, and a busy page misses nothing after that', async () => {
+  const context = new AudioContext()
+  onTestFinished(() => context.close())
+  const tone = new OscillatorNode(context)
+  const volume = new GainNode(context)
+  const microphone = new MediaStreamAudioDestinationNode(context)
+  tone.connect(volume).connect(microphone)
+  tone.start()
+  vi.mocked(navigator.mediaDevices.getUserMedia).mockResolvedValueOnce(microphone.stream)
+  const { recorder, events } = await record()
+  volume.gain.value = 0
+  await expect.poll(() => events).toEqual(['start', 'interruption_began'])
+
+  const before = recorder.getRecordedDuration()
+  volume.gain.value = 1
+  const blocked = performance.now()
+  while (performance.now() < blocked + 3000);
+  const missing = () => performance.now() - blocked - (recorder.getRecordedDuration() - before)
+  await expect.poll(missing).toBeLessThan(1000)
+  expect(events.at(-1)).toBe('interruption_resume')
+})
+
 test('a permission that is taken back ends the recording with all that was heard', async () => {
   const { events, path } = await record()
   const size = fileSize(path)

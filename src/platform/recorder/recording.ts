@@ -39,6 +39,9 @@ export function startRecording(events: RecordingEvents): Recording {
   const path = freePath()
   const releases = [holdWhileRecording(), stayAwake()]
   let state: 'starting' | 'recording' | 'paused' | 'ended' = 'starting'
+  /** What the microphone says, and what one can hear. */
+  let saidSilence: Silence | undefined
+  let isHeardMuted = false
   let silence: Silence | undefined
   let size = headerSize
   let ending: Promise<void> | undefined
@@ -48,17 +51,21 @@ export function startRecording(events: RecordingEvents): Recording {
       size = longer
       events.written(frame)
     },
+    muted(isMuted) {
+      isHeardMuted = isMuted
+      noteSilence()
+    },
     refused: () => void fail('disk'),
   })
-  const takeSound = () => file.order(state === 'paused' || silence ? 'rest' : 'take')
+  const takeSound = () => file.order(state === 'paused' || saidSilence ? 'rest' : 'take')
   takeSound()
   const microphone = openMicrophone({
     opened: file.listenTo,
     silenced(now) {
-      if (now === silence) return
-      silence = now
+      if (now === saidSilence) return
+      saidSilence = now
       takeSound()
-      if (state === 'recording') events.silenced(now)
+      noteSilence()
     },
     withdrawn: () => void fail('withdrawn'),
   })
@@ -66,6 +73,13 @@ export function startRecording(events: RecordingEvents): Recording {
     warn('no recording:', asFailure(reason).errMsg)
     void fail(causeOf(reason))
   })
+
+  function noteSilence() {
+    const now = saidSilence ?? (isHeardMuted ? 'muted' : undefined)
+    if (now === silence) return
+    silence = now
+    if (state === 'recording') events.silenced(now)
+  }
 
   function begin() {
     if (state === 'ended') return

@@ -9,6 +9,8 @@ import { headerSize, soundDuration, wavHeader } from './wav'
 interface SoundFileEvents {
   /** 100 ms of sound are in the file. */
   written: (frame: ArrayBuffer, size: number) => void
+  /** The microphone gives no sound, or does so again. */
+  muted: (isMuted: boolean) => void
   /** The disk takes no more. The user knows. */
   refused: () => void
 }
@@ -33,10 +35,14 @@ const lookAfter = 10
  * A WAV file that a worker writes, frame by frame. Its header tells no length until the end, so that
  * the file of a killed recording is read to its own end.
  */
-export function openSoundFile(path: string, { written, refused }: SoundFileEvents): SoundFile {
+export function openSoundFile(
+  path: string,
+  { written, muted, refused }: SoundFileEvents,
+): SoundFile {
   let frames = 0
   const { order, ended, stop } = startWriter(async (notice) => {
     if (notice.kind === 'refused') return refuse(notice.reason)
+    if (notice.kind === 'muted') return muted(notice.isMuted)
     ;(await growing).noteSize(notice.size)
     written(notice.frame, notice.size)
     if (++frames % lookAfter === 0 && !(await stillHasRoom())) {
@@ -101,7 +107,7 @@ function startWriter(noticed: (notice: Exclude<WriterNotice, { kind: 'ended' }>)
   let size = headerSize
   const ended = new Promise<number>((resolve) => {
     worker.addEventListener('message', ({ data }: MessageEvent<WriterNotice>) => {
-      if (data.kind !== 'refused') size = data.size
+      if ('size' in data) ({ size } = data)
       if (data.kind === 'ended') resolve(size)
       else noticed(data)
     })

@@ -35,6 +35,21 @@ export async function readSound(
   }
 }
 
+/** In samples. Noise gates, too, give nothing but zeros, but for a shorter time. */
+const longestGate = 3 * sampleRate
+
+/**
+ * Tells from piece to piece whether the microphone is muted, as far as one can hear it: Android mutes that
+ * of a page out of sight, and the browser doesn't say so.
+ */
+export function muteDetector() {
+  let zeros = 0
+  return (samples: Float32Array): boolean => {
+    zeros = samples.every((sample) => sample === 0) ? zeros + samples.length : 0
+    return zeros >= longestGate
+  }
+}
+
 /** A headset that is put on can bring another rate. */
 function followRate() {
   let rate = sampleRate

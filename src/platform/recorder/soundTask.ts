@@ -20,5 +20,7 @@ export type WriterOrder =
 
 export type WriterNotice =
   | { kind: 'written'; frame: ArrayBuffer; size: number }
+  /** The microphone gives no sound, whatever it says itself. Nothing is written until it does. */
+  | { kind: 'muted'; isMuted: boolean }
   | { kind: 'ended'; size: number }
   | { kind: 'refused'; reason: unknown }

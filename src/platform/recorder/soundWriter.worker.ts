@@ -2,7 +2,7 @@ import { openContents } from '../files/contentTask'
 import { openForWriting } from '../files/openForWriting.worker'
 import { writeWhole } from '../files/room.worker'
 import { sleep } from '../sleep'
-import { readSound } from './soundReader.worker'
+import { muteDetector, readSound } from './soundReader.worker'
 import type { SoundOrder, WriterNotice, WriterOrder } from './soundTask'
 import { headerSize, sampleRate, wavHeader } from './wav'
 
@@ -17,6 +17,9 @@ const flushAfter = 10
 const frame = new Int16Array(frameLength)
 let filled = 0
 let isTaking = false
+
+const soundsMuted = muteDetector()
+let isMuted = false
 
 /** They wait for the sound that was heard before them; times as of `performance.now`. */
 const orders: { kind: SoundOrder['kind']; time: number }[] = []
@@ -67,11 +70,18 @@ function obeyUntil(time: number) {
 function take(samples: Float32Array, time: number) {
   piecesHeard++
   obeyUntil(time)
-  if (!isTaking) return
+  noteMuted(soundsMuted(samples))
+  if (!isTaking || isMuted) return
   for (const sample of samples) {
     frame[filled++] = Math.max(-1, Math.min(1, sample)) * 0x7fff
     if (filled === frameLength) handOver()
   }
+}
+
+/** The page hears of it later: until then, the first sound that comes again would be lost. */
+function noteMuted(now: boolean) {
+  if (now !== isMuted) tell({ kind: 'muted', isMuted: now })
+  isMuted = now
 }
 
 /** Also a frame that a pause has cut short. */

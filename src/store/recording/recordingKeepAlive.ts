@@ -1,11 +1,18 @@
 import { watch } from 'vue'
 import { translate } from '@/common/i18n'
 import { NotificationPermission } from '@/common/permissions/permissions'
+import { appShell } from '@/common/start/appShellState'
 import { showAppToast } from '@/common/toast'
 import type { Failure } from '@/platform/failure'
 import { logFor } from '@/platform/log'
 import { KeepAlive } from '@/platform/plugins/ts-keepAlive'
-import { isJsSessionReady, recorderManager, recordTimeText } from './recordingState'
+import {
+  isJsSessionReady,
+  recorderManager,
+  recordingInterrupted,
+  recordingStatus,
+  recordTimeText,
+} from './recordingState'
 
 const { warn } = logFor('store/recording/recordingKeepAlive')
 
@@ -15,6 +22,20 @@ const keepAliveService = new KeepAlive()
 
 watch(recordTimeText, (time) => {
   if (isJsSessionReady.value) showInNotification(time)
+})
+
+let hasPausedUnseen = false
+
+// Some phones mute the microphone of an app out of sight until it is back: its user would never know.
+watch([recordingInterrupted, () => appShell.appVisible], ([isInterrupted, isVisible]) => {
+  if (isInterrupted) {
+    showInNotification(translate('recording.notificationPaused'))
+    hasPausedUnseen ||= !isVisible
+  } else if (hasPausedUnseen && isVisible) {
+    hasPausedUnseen = false
+    if (recordingStatus.value !== 'recording') return
+    showAppToast({ title: translate('recording.pausedInBackground'), duration: 5000 })
+  }
 })
 
 /** Asks the user for the permission if need be. The recording doesn't wait for the answer. */
