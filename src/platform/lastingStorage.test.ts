@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { explainStorage } from './lastingStorage'
+import { writeStorage } from './storage'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -18,4 +19,14 @@ test('who may lose recordings learns once what helps', async () => {
 
   await explainStorage()
   expect(notice.query()).toBeNull()
+})
+
+test('nobody installs the app where it would miss their recordings', async () => {
+  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.')
+  vi.spyOn(navigator.storage, 'persisted').mockResolvedValue(false)
+  writeStorage('storageMayBeCleared', false)
+  await explainStorage()
+  await expect.element(page.getByText(/uploaded recordings are safe/)).toBeVisible()
+  expect(page.getByText(/Installing/).query()).toBeNull()
+  await page.getByRole('button', { name: 'OK' }).click()
 })

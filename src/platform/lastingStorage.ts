@@ -10,13 +10,17 @@ export async function askForLastingStorage() {
   await navigator.storage.persist()
 }
 
+/** In Safari, an installed app has a storage of its own, and would miss the recordings made before. */
+const keepsStorageApart = () => navigator.vendor.startsWith('Apple')
+
 /** Where the browser has refused that, the user learns once what helps. */
 export async function explainStorage() {
   const isLasting = await navigator.storage.persisted()
   const isInstalled = matchMedia('(display-mode: standalone)').matches
   if (isLasting || isInstalled || readStorage(toldKey)) return
   writeStorage(toldKey, true)
-  showDialog({ title: systemText(title), content: systemText(content), cancelText: '' })
+  const content = systemText(keepsStorageApart() ? uploadThem : installApp)
+  showDialog({ title: systemText(title), content, cancelText: '' })
 }
 
 const title: Text = [
@@ -26,7 +30,14 @@ const title: Text = [
   '録音データを守るために',
 ]
 
-const content: Text = [
+const uploadThem: Text = [
+  '设备空间不足或长时间未打开闻笺时，浏览器可能会清除录音。录音上传后就不会丢失，请尽快上传。',
+  '裝置空間不足或長時間未開啟 Voxiny 時，瀏覽器可能會清除錄音。錄音上傳後就不會遺失，請盡快上傳。',
+  'When your device runs low on space or you haven’t opened Voxiny for a while, the browser may delete them. Upload them soon: uploaded recordings are safe.',
+  'デバイスの空き容量が少ないときや、Voxiny をしばらく開いていないときは、ブラウザーが録音データを削除することがあります。アップロードした録音は失われません。早めのアップロードをおすすめします。',
+]
+
+const installApp: Text = [
   '设备空间不足时，浏览器可能会清除录音。在浏览器菜单中选择“添加到主屏幕”，安装闻笺即可避免。',
   '裝置空間不足時，瀏覽器可能會清除錄音。在瀏覽器選單中選擇「加到主畫面」，安裝 Voxiny 即可避免。',
   'When your device runs low on space, the browser may delete them. Installing Voxiny prevents this: choose “Add to home screen” in the browser menu.',
