@@ -1,27 +1,17 @@
 import { computed, ref, watch } from 'vue'
-import type {
-  AgentInteraction,
-  InteractionDraft,
-  InteractionReply,
-} from '@/common/agent/agentInteractions'
+import type { InteractionDraft } from '@/common/agent/agentInteractions'
 import { validateInteractionAnswer } from '@/common/agent/interactionAnswers'
 import { isInteractionActionAllowed } from '@/common/agent/interactionRules'
-import type { InteractionCopy } from '@/common/agent/interactionTexts'
 import { hideKeyboard } from '@/platform/keyboard'
 import { ignoreSecondTap } from '@/platform/secondTap'
 import { fillIn } from '@/texts'
+import type { AnswerSheetProps } from '../answerSheet'
 import { answerOf, currentForm, needsText, takesTextBeside } from './questionForm'
 
-export interface AskedQuestion {
-  visible: boolean
-  row: AgentInteraction
-  draft: InteractionDraft
+export interface AskedQuestion extends AnswerSheetProps {
   /** Among the questions of the task that came one by one, and their number. */
   index: number
   count: number
-  disabled: boolean
-  uncertain?: InteractionReply
-  copy: InteractionCopy
 }
 
 interface Actions {

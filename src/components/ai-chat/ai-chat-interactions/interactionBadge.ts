@@ -27,12 +27,3 @@ export function interactionStatusText(row: AgentInteraction, copy: InteractionCo
   if (execution === 'failed' || execution === 'unknown') return copy[execution]
   return isInteractionExecuting(row) ? copy.running : copy[status]
 }
-
-/** Of cards whose change has no title of its own. */
-export const changeTitles = {
-  comments: 'commentPreview',
-  todos: 'todoPreview',
-  mindmap: 'mindmapPreview',
-  transcript: 'transcriptPreview',
-  summary: 'summaryCardTitle',
-} as const

@@ -4,6 +4,7 @@ import type { InteractionCopy } from '@/common/agent/interactionTexts'
 import { diffLines } from '@/common/agent/lineDiff'
 import { applyModulePatch, type ModulePreview } from '@/common/agent/modulePatches'
 import { fillIn } from '@/texts'
+import { changeWords } from '../changeWords'
 
 /** A proposed change as the user reviews it. */
 export interface ChangeReview {
@@ -41,26 +42,10 @@ export function reviewTitle(review: ChangeReview, copy: InteractionCopy): string
     summary: row.after.trim() !== '',
   }[kind]
   if (row.status === 'pending' && isReady) {
-    return fillIn(copy[readyTitles[kind]], { count: preview?.todos.length ?? 0 })
+    return fillIn(copy[changeWords[kind].ready], { count: preview?.todos.length ?? 0 })
   }
-  return row.title || copy[isDeletion ? 'confirmDeleteTodo' : previewTitles[kind]]
+  return row.title || copy[isDeletion ? 'confirmDeleteTodo' : changeWords[kind].preview]
 }
-
-const readyTitles = {
-  comments: 'commentReady',
-  todos: 'todoReady',
-  mindmap: 'mindmapReady',
-  transcript: 'transcriptReady',
-  summary: 'summaryReady',
-} as const
-
-const previewTitles = {
-  comments: 'commentPreview',
-  todos: 'todoPreview',
-  mindmap: 'mindmapPreview',
-  transcript: 'transcriptPreview',
-  summary: 'summaryPreview',
-} as const
 
 export interface MainChange {
   /** What happens to it, such as "Renamed". */
@@ -137,12 +122,4 @@ export const isModuleChange = ({ kind }: ChangeReview) => kind === 'todos' || ki
 
 /** Leads to the whole change, or where there is none, to the field that asks for another one. */
 export const detailsText = ({ kind, isShowable }: ChangeReview, copy: InteractionCopy): string =>
-  copy[isShowable ? detailTexts[kind] : 'revise']
-
-const detailTexts = {
-  comments: 'commentDetails',
-  todos: 'todoDetails',
-  mindmap: 'mindmapDetails',
-  transcript: 'transcriptDetails',
-  summary: 'summaryDetails',
-} as const
+  copy[isShowable ? changeWords[kind].details : 'revise']

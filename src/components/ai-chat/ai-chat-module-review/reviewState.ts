@@ -1,8 +1,4 @@
-import type {
-  AgentInteraction,
-  InteractionDraft,
-  InteractionReply,
-} from '@/common/agent/agentInteractions'
+import type { AgentInteraction, InteractionReply } from '@/common/agent/agentInteractions'
 import { isRevisionValid } from '@/common/agent/interactionReplies'
 import {
   isInteractionActionAllowed,
@@ -10,22 +6,13 @@ import {
   isSummaryContentValid,
 } from '@/common/agent/interactionRules'
 import type { InteractionCopy } from '@/common/agent/interactionTexts'
+import type { AnswerSheetProps } from '../answerSheet'
 import { reviewOf, type ChangeReview } from './changeReview'
-
-export interface ReviewedProposal {
-  visible: boolean
-  row: AgentInteraction
-  draft: InteractionDraft
-  disabled: boolean
-  error: string
-  uncertain?: InteractionReply
-  copy: InteractionCopy
-}
 
 export type ReviewState = ReturnType<typeof reviewStateOf>
 
 /** What can be done with a proposal, and what is to be said of it. */
-export function reviewStateOf(proposal: ReviewedProposal) {
+export function reviewStateOf(proposal: AnswerSheetProps) {
   const { visible, row, draft, disabled, uncertain, copy } = proposal
   const review = reviewOf(row)
   const allows = (action: string) => isInteractionActionAllowed(row, action)
@@ -64,7 +51,7 @@ function badgeOf({ status, execution, receipt }: AgentInteraction, copy: Interac
   return status === 'cancelled' ? ({ tone: 'default', text: copy.cancelled } as const) : undefined
 }
 
-function noticeOf({ row, uncertain, error, copy }: ReviewedProposal, isExecuting: boolean): string {
+function noticeOf({ row, uncertain, error, copy }: AnswerSheetProps, isExecuting: boolean): string {
   if (uncertain) return copy.unknown
   if (error || badgeOf(row, copy)) return error
   if (row.execution === 'failed') return copy.failedHint
