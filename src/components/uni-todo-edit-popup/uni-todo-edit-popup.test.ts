@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import { drawDriven } from '@/testing/draw'
 import UniTodoEditPopup, { type TodoDraft } from './uni-todo-edit-popup.vue'
@@ -40,12 +40,25 @@ test('a reminder needs a deadline, and is asked for one', async () => {
   expect(confirm.mock.lastCall?.[0]).toMatchObject({ deadline: '', enableReminder: false })
 })
 
+test('a description that is too long stays whole, and is saved once it was cut', async () => {
+  drawDriven(UniTodoEditPopup, { onConfirm: confirm }).open({ title: 'Call Lena' })
+  const description = page.getByRole('textbox', { name: 'Add a description' })
+  await description.click()
+  await cdp().send('Input.insertText', { text: 'x'.repeat(501) })
+  await expect.element(page.getByRole('status')).toHaveTextContent('501/500')
+  await expect.element(save).toBeDisabled()
+  await userEvent.keyboard('{Backspace}')
+  await save.click()
+  expect(confirm.mock.lastCall?.[0].content).toBe('x'.repeat(500))
+})
+
 test('the deadline alone can be picked, and the rest comes back as it was', async () => {
   const todo = {
     mode: 'deadline' as const,
     todoId: 7,
     title: 'Call Lena',
-    content: 'Soon',
+    // The assistant writes as much as it likes.
+    content: 'Soon. '.repeat(100),
     deadline,
   }
   drawDriven(UniTodoEditPopup, { onConfirm: confirm }).open({ ...todo, pickerOnly: true })

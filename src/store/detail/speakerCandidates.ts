@@ -98,7 +98,7 @@ export function createSpeakerCandidateStore(host: DetailHost) {
 
   /** A name that is typed is a new one, whoever was chosen before. */
   function setName(text: string) {
-    if (isIdle()) Object.assign(state, { name: text.slice(0, longestSpeakerName), selectedKey: '' })
+    if (isIdle()) Object.assign(state, { name: text, selectedKey: '' })
   }
 
   function setScope(scope: SpeakerScope) {
