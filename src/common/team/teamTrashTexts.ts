@@ -80,6 +80,12 @@ const texts = section({
     'Submitted {count} permanent deletion {count|job|jobs}',
     '{count}件の完全な削除を受け付けました',
   ],
+  restoredMeanwhile: [
+    '该档案已被恢复，因此未删除',
+    '此檔案已還原，因此未刪除',
+    'This file has been restored, so it wasn’t deleted',
+    'このファイルは復元されたため、削除されませんでした',
+  ],
   partial: [
     '已完成 {success} 项，{failed} 项未完成，请刷新后重试',
     '已完成 {success} 項，{failed} 項未完成，請重新整理後再試一次',

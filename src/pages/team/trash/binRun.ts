@@ -1,9 +1,11 @@
 import type { LoadError } from '@/common/contentLoad'
+import { fetchRecordDetail } from '@/common/detail/detailApi'
 import { isUnclear, refusalWords } from '@/common/failureText'
 import type { ApiResponse } from '@/common/request'
-import { asDeletion, sendInSpace } from '@/common/team/spaceWork'
+import { sendInSpace } from '@/common/team/spaceWork'
 import { fetchTeamTrash, purgeTeamTrashItem, restoreTeamTrashItem } from '@/common/team/teamApi'
 import { teamRequests, type AskTeam } from '@/common/team/teamRequests'
+import { selectTrashTexts } from '@/common/team/teamTrashTexts'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { effectiveAuthToken } from '@/store/workspaceSession'
 import { readTrashPage, type TeamTrashItem } from './trashModel'
@@ -58,6 +60,8 @@ async function runAll(
   isHere: () => boolean,
 ): Promise<TrashResult> {
   const result: TrashResult = { action, succeeded: 0, failed: ids.length, error: '', words: '' }
+  const isRestoring = action === 'restore'
+  /** Their answer was lost, or they have left the bin meanwhile: restored, or deleted for good. */
   const unclear: string[] = []
 
   function succeed(id: string) {
@@ -70,11 +74,11 @@ async function runAll(
     if (!online()) result.error = 'offline'
     if (result.error || !isHere()) break
     const token = effectiveAuthToken()
-    const answer = await (action === 'restore'
+    const answer = await (isRestoring
       ? restoreTeamTrashItem(token, id, folderId)
-      : asDeletion(purgeTeamTrashItem(token, id)))
+      : purgeTeamTrashItem(token, id))
     if (answer.code === 200) succeed(id)
-    else if (isUnclear(answer)) unclear.push(id)
+    else if (isUnclear(answer) || (answer.code === 404 && !isRestoring)) unclear.push(id)
     else if (answer.code === 401) result.error = 'login'
     else if (answer.code === 403) result.error = 'forbidden'
     else result.words = refusalWords(answer)
@@ -82,8 +86,13 @@ async function runAll(
   if (!unclear.length || !isHere()) return result
 
   const left = await idsLeft(action, online)
-  for (const id of unclear) if (left && !left.has(id)) succeed(id)
   if (!left) result.error ||= 'unclear'
+  for (const id of unclear.filter((one) => left && !left.has(one))) {
+    const { code } = await fetchRecordDetail(id, false)
+    if (code === (isRestoring ? 200 : 404)) succeed(id)
+    else if (code === 200) result.words = selectTrashTexts().restoredMeanwhile
+    else if (code !== 404) result.error ||= 'unclear'
+  }
   return result
 }
 

@@ -5,7 +5,9 @@ import { changeRecord } from '@/common/records/recordWrites'
 import { fetchWorkspaceList } from '@/common/records/workspaceLists'
 import { apiRequest } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
+import { purgeTeamTrashItem, restoreTeamTrashItem } from '@/common/team/teamApi'
 import { selectSpace } from '@/common/team/teamSpaces'
+import { selectTrashTexts } from '@/common/team/teamTrashTexts'
 import { teamSession } from '@/store/workspaceSession'
 import { addRecord } from '@/testing/addRecord'
 import { loseAnswer } from '@/testing/loseAnswer'
@@ -80,6 +82,19 @@ test('one file that is refused stops none of the others', async () => {
   const result = await confirm()
   expect(result).toMatchObject({ succeeded: 2, failed: 1 })
   expect(result?.words).not.toBe('')
+})
+
+test('a file that somebody restores meanwhile is not told to be deleted, and one that is gone is', async () => {
+  const [one = '', two = '', lost = ''] = await binned('One', 'Two', 'Six')
+  await prepare('purge', [one, two, lost])
+  const restore = (id: string) => restoreTeamTrashItem(teamSession.token, id, 0)
+  await restore(one)
+  await purgeTeamTrashItem(teamSession.token, two)
+  await restore(lost)
+  loseAnswer('DELETE', `trash/audio/${lost}`)
+  const result = await confirm()
+  const words = selectTrashTexts().restoredMeanwhile
+  expect(result).toMatchObject({ succeeded: 1, failed: 2, error: '', words })
 })
 
 test('what is confirmed is done though the page closes, but not from another space', async () => {
