@@ -1,10 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { systemInfo, timezoneOffset } from '@/platform/system'
+import { getUserInfo } from '@/store/userStore'
 import { removeLoginToken, writeLoginToken } from '@/store/workspaceSession'
+import { fetchUserInfo } from './account/accountApi'
 import { currentRegion, detectRegion, resolveLoginRegion, unlockRegionSwitch } from './region'
 
 vi.mock('@/platform/system', { spy: true })
+vi.mock('./account/accountApi', { spy: true })
 
 const china = -480
 
@@ -65,6 +68,18 @@ test('a login stays at its server when the user travels', () => {
   expect(currentRegion()).toBe('mainland')
   removeLoginToken()
   expect(currentRegion()).toBe('international')
+})
+
+test('so does one that an older version of the app has left, once the server has accepted it', async () => {
+  usePhone('zh-CN', china)
+  writeStorage('token', 'from before the update')
+  vi.mocked(fetchUserInfo).mockImplementation(async () => {
+    // The phone arrives while the service answers.
+    usePhone('en-US', 0)
+    return { code: 200, message: '', data: { user_id: 'u1' } }
+  })
+  await getUserInfo()
+  expect(currentRegion()).toBe('mainland')
 })
 
 test('an unlocked switch keeps the region, then obeys every choice', () => {

@@ -67,10 +67,10 @@ export function resolveLoginRegion(): RegionDecision {
   return { ...detected, showSwitch: detected.showSwitch || isRegionSwitchUnlocked() }
 }
 
-/** For a new login, which the current server has just given. */
-export function keepRegion() {
-  storeServerChoice('login_region', currentRegion())
+/** For a login that the server of this region has just given or accepted. */
+export function keepRegion(region = currentRegion()) {
   writeStorage(keptKey, true)
+  storeServerChoice('login_region', region)
 }
 
 export function isRegionSwitchUnlocked(): boolean {

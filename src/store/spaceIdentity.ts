@@ -8,10 +8,12 @@ const team = computed<string>((previous = '') =>
   newestTeamId(previous) === teamSession.teamId ? previous : teamSession.teamId,
 )
 
+const server = computed(() => hostFor('api'))
+
 const identity = computed<number>((previous = 0) => {
   const { isLogin, user_id } = userInfo
   // Reading these values is what makes the identity follow them.
-  void [storedUserToken(), isLogin, user_id, team.value, hostFor('api')]
+  void [storedUserToken(), isLogin, user_id, team.value, server.value]
   return previous + 1
 })
 
@@ -26,7 +28,7 @@ export function spaceIdentity(): number {
 }
 
 const login = computed<number>((previous = 0) => {
-  void [storedUserToken(), hostFor('api')]
+  void [storedUserToken(), server.value]
   return previous + 1
 })
 

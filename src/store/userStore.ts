@@ -4,6 +4,7 @@ import { endImpersonation } from '@/common/account/impersonationSession'
 import { translate } from '@/common/i18n'
 import { isJsonObject } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
+import { currentRegion, keepRegion } from '@/common/region'
 import { apiRequest } from '@/common/request'
 import { storedText } from '@/common/storedText'
 import { showAppToast } from '@/common/toast'
@@ -57,6 +58,7 @@ export async function refreshUser() {
 }
 
 async function askForUser(token: string, isWanted = () => true): Promise<UserInfoResult> {
+  const region = currentRegion()
   const answer = await fetchUserInfo()
   // Another login since then has a profile of its own, and must not be ended by this answer.
   if (storedUserToken() !== token || !isWanted()) return { has_profile: false }
@@ -69,6 +71,8 @@ async function askForUser(token: string, isWanted = () => true): Promise<UserInf
     error('getUserInfo error:', 'an answer without data')
     throw new Error('the service sent no user')
   }
+  // Older versions of the app didn't keep it, and their logins go on.
+  keepRegion(region)
   signIn(answer.data)
   writeStorage('info', JSON.stringify(answer.data))
   await refreshAccountConfigCache()
