@@ -133,6 +133,22 @@ test('of those who ask for a reload while one runs, the last one hears that it w
   expect(fetchAudioList).toHaveBeenLastCalledWith(expect.objectContaining({ filename: 'talk' }))
 })
 
+test('in another space or login, the records show while the list of the last one still hangs', async () => {
+  const release = holdNextPage()
+  const late = initUserList()
+  for (const login of ['another login', 'a third one']) {
+    writeLoginToken(login)
+    workspaceBoot.token = login
+    forgetCloudList()
+    expect(await initUserList()).toBe(true)
+    expect(shownIds()).toEqual(held.slice(0, 20))
+  }
+  release()
+  expect(await late).toBe(false)
+  expect(isCloudListStale.value).toBe(false)
+  expect(fetchAudioList).toHaveBeenCalledTimes(3)
+})
+
 test('without an answer, the records of the last time show', async () => {
   await initUserList()
   await loadUserListPage()

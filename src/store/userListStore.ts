@@ -70,32 +70,37 @@ export function forgetCloudList() {
 }
 
 let latestReload = 0
-let reloading: Promise<boolean> | undefined
+let reloading: { space: number; isLoaded: Promise<boolean> } | undefined
 
 /**
  * Loads the records of the current space anew, and shows those of the last time until they are there.
  * Who asks while that runs makes it run once more, as filters may have changed; only the last one to
- * ask hears that it went well.
+ * ask hears that it went well. In another space, nobody waits for the list of the last one.
  */
 export async function initUserList(): Promise<boolean> {
   if (!isWorkspaceUsable()) return false
   if (!hasLoginToken()) return true
   const reload = ++latestReload
-  if (!reloading) return (reloading = reloadUntilCurrent())
-  const isLoaded = await reloading
+  const space = spaceIdentity()
+  if (reloading?.space !== space) {
+    reloading = { space, isLoaded: reloadUntilCurrent(space) }
+    return reloading.isLoaded
+  }
+  const isLoaded = await reloading.isLoaded
   return isLoaded && reload === latestReload
 }
 
-async function reloadUntilCurrent() {
+async function reloadUntilCurrent(space: number): Promise<boolean> {
   try {
     for (;;) {
       const reload = latestReload
       const isLoaded = await loadAnew()
+      if (space !== spaceIdentity()) return false
       if (reload === latestReload) return isLoaded
       log('initUserList 条件已变更，按最新筛选重跑')
     }
   } finally {
-    reloading = undefined
+    if (reloading?.space === space) reloading = undefined
   }
 }
 
@@ -103,13 +108,15 @@ async function reloadUntilCurrent() {
 let loadedFor = 0
 
 async function loadAnew() {
-  const shown = loadedFor === spaceIdentity() ? cloudList.value.length : 0
+  const space = spaceIdentity()
+  const shown = loadedFor === space ? cloudList.value.length : 0
   cloudCacheSeq.value++
   if (!shown) restoreCloudListCache(cloudCacheSeq.value)
   resetCloudListQuery()
   if (!isConnected()) return true
   isCloudListStale.value = false
   const isLoaded = await loadUserListPage(shown)
+  if (space !== spaceIdentity()) return false
   if (!isLoaded) isCloudListStale.value = true
   // Without an answer, the records of the last time are all there is.
   if (isLoaded) cloudCacheSeq.value++
