@@ -144,7 +144,10 @@ export function newestTeamId(teamId: string): string {
 /** Those of logins and teams. */
 const refusedTokens = new Set<string>()
 
-/** Grows when the service forbids something in the current team: the user may be shut out of it. */
+/**
+ * Grows when the service forbids something in the current team, or renews no token for it: the user may be
+ * shut out of it.
+ */
 export const teamRefusals = ref(0)
 
 /** What the service has answered to this `Authorization`. */

@@ -1,6 +1,7 @@
 import {
   replaceTeamToken,
   saveWorkspaceChoice,
+  teamRefusals,
   teamSession,
   workspaceBoot,
 } from '@/store/workspaceSession'
@@ -79,7 +80,9 @@ async function tryRenewal(): Promise<boolean | null> {
     await renewTeamToken(asker, answer)
     return true
   } catch {
-    return isUnclear(await answer) ? null : false
+    if (isUnclear(await answer)) return null
+    if (asker.isCurrent()) teamRefusals.value++
+    return false
   }
 }
 

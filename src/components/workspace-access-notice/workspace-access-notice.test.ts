@@ -3,7 +3,13 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { authorizeTeamAction, reportTeamAccessError } from '@/common/team/teamAccess'
-import { fetchCurrentTeam, fetchTeams, selectPersonalContext } from '@/common/team/teamApi'
+import {
+  fetchCurrentTeam,
+  fetchTeams,
+  selectPersonalContext,
+  switchTeam,
+} from '@/common/team/teamApi'
+import { reopenTeam } from '@/common/team/teamEntry'
 import { captureWorkspaceContext, WorkspaceAccessError } from '@/common/team/workspaceContext'
 import { closePages, openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { writeStorage } from '@/platform/storage'
@@ -88,6 +94,17 @@ test('who is disabled while they look at the team hears so at the next refusal',
   answerMember('disabled')
   noteRefusal(403, 'Bearer space')
   await expect.element(title('Team account disabled')).toBeVisible()
+})
+
+test('who looks at a team that has ended hears so when it gives them no other token', async () => {
+  userInfo.isLogin = true
+  enterTeam()
+  await vi.waitFor(() => expect(fetchCurrentTeam).toHaveBeenCalled())
+  vi.mocked(fetchCurrentTeam).mockResolvedValue({ code: 401, message: '', data: null })
+  vi.mocked(switchTeam).mockResolvedValue({ code: 404, message: '', data: null })
+  vi.mocked(fetchTeams).mockResolvedValue({ code: 200, message: '', data: { list: [] } })
+  expect(await reopenTeam()).toBe(false)
+  await expect.element(title('You’re no longer in this team')).toBeVisible()
 })
 
 test('whoever is no longer in a team hears so and finds the way out of it', async () => {
