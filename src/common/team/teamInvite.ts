@@ -20,6 +20,9 @@ export function emptyInvitation(teamName = ''): Invitation {
   return { teamName, url: '', validDays: 30, expiresAt: '' }
 }
 
+/** The last one that was asked for, and in which team. */
+let newLink = { teamId: '', answer: Promise.resolve<unknown>(undefined) }
+
 /**
  * The invitation to the current team; regenerated, it ends the links that went out before. Rejects with
  * a `SpaceError`.
@@ -31,7 +34,12 @@ export async function createTeamInviteLink(
   const asker = requireAsker(online)
   if (!teamSession.teamId || !effectiveAuthToken()) throw new SpaceError('login')
   if (!['owner', 'admin'].includes(teamSession.role)) throw new SpaceError('forbidden')
-  const data = await answerFor(asker, requestTeamJoinLink(effectiveAuthToken(), regenerate))
+  // Until that has come, the one that it ends would still be given out.
+  if (newLink.teamId === teamSession.teamId) await newLink.answer
+  if (!asker.isCurrent()) throw new SpaceError('stale')
+  const answer = requestTeamJoinLink(effectiveAuthToken(), regenerate)
+  if (regenerate) newLink = { teamId: teamSession.teamId, answer }
+  const data = await answerFor(asker, answer)
   const token = jsonString(data, 'token')?.trim()
   const expiresAt = parseTime(jsonString(data, 'expires_at') ?? '')
   if (!token || !expiresAt) throw new SpaceError('failed')

@@ -239,3 +239,19 @@ test('an invitation is a link with a day on which it ends', async () => {
   vi.mocked(requestTeamJoinLink).mockResolvedValue(answer({ token: 'a', expires_at: 'soon' }))
   expect(await kindOf(createTeamInviteLink(false))).toBe('failed')
 })
+
+test('an invitation that is about to end is not given out once more', async () => {
+  await loadTeams()
+  await selectSpace('a')
+  let arrive: (late: ApiResponse) => void = () => {}
+  const expires_at = '2030-01-01T00:00:00Z'
+  vi.mocked(requestTeamJoinLink)
+    .mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)))
+    .mockResolvedValue(answer({ token: 'new', expires_at }))
+  const renewed = createTeamInviteLink(true)
+  const asked = createTeamInviteLink(false)
+  await Promise.resolve()
+  expect(requestTeamJoinLink).toHaveBeenCalledOnce()
+  arrive(answer({ token: 'new', expires_at }))
+  expect((await asked).url).toBe((await renewed).url)
+})

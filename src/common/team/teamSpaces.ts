@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { forgetOtherDocuments } from '@/store/agent/documentCache'
 import { isRecordingInactive, isRecordingUnderWay } from '@/store/recording/recordingState'
+import { loginIdentity } from '@/store/spaceIdentity'
 import { accountRevision, userInfo } from '@/store/userInfo'
 import {
   beginWorkspaceBoot,
@@ -32,11 +33,20 @@ export interface TeamSpaces {
   ready: boolean
   /** Why the list did not load, or why the last space can't be entered. */
   error: '' | 'login' | 'offline' | 'forbidden' | 'failed'
-  /** A team is being entered or made. */
+  /** The user waits for a team that is being entered or made. */
   busy: boolean
+  /** A new one is being made: until the service has answered, nobody asks for it once more. */
+  making: boolean
 }
 
-const nothingKnown: TeamSpaces = { teams: [], loading: false, ready: false, error: '', busy: false }
+const nothingKnown: TeamSpaces = {
+  teams: [],
+  loading: false,
+  ready: false,
+  error: '',
+  busy: false,
+  making: false,
+}
 
 /** The spaces that the account can work in. */
 export const teamSpaces = reactive<TeamSpaces>({ ...nothingKnown })
@@ -140,10 +150,15 @@ function selectPersonalSpace() {
   if (!isRecordingInactive()) throw new SpaceError('recording')
   const asker = captureAsker()
   if (!asker.account || !asker.loginToken) throw new SpaceError('login')
-  entries.cancel()
-  teamSpaces.busy = false
+  giveUpEntry()
   enterPersonalSpace(asker)
   spaceChanged()
+}
+
+/** The user no longer waits for a team: a late answer takes them nowhere. One that is being made is made. */
+export function giveUpEntry() {
+  entries.cancel()
+  teamSpaces.busy = false
 }
 
 /** Who leaves the choice after signing in open works in the personal space. */
@@ -157,21 +172,44 @@ export function defaultToPersonal() {
   spaceChanged()
 }
 
-/** Rejects with a `SpaceError`. After "createdSwitchFailed", the next call only enters the team. */
+/**
+ * Makes a team and enters it, unless the user has given that up by then. Rejects with a `SpaceError`.
+ * After "createdSwitchFailed", the next call only enters the team.
+ */
 export function createTeam(name: string, avatarPath: string): Promise<TeamSummary> {
   refuseWhileOccupied()
+  if (teamSpaces.making) throw new SpaceError('busy')
   return whileBusy(async (isWanted) => {
-    const asker = askerWhile(isWanted)
-    const team = (createdTeam ??= await addTeam(asker, name, avatarPath))
+    const login = loginIdentity()
+    const owner: Asker = { ...requireAsker(), isCurrent: () => login === loginIdentity() }
+    const team = (createdTeam ??= await make(owner, name, avatarPath))
     const others = teamSpaces.teams.filter(({ id }) => id !== team.id)
     Object.assign(teamSpaces, { teams: [...others, team], ready: true, error: '' })
     try {
-      await enter(asker, team.id, team)
+      if (isWanted()) await enter(askerWhile(isWanted), team.id, team)
     } catch (reason) {
-      throw spaceFailureOf(reason) === 'stale' ? reason : new SpaceError('createdSwitchFailed')
+      if (spaceFailureOf(reason) !== 'stale') throw new SpaceError('createdSwitchFailed')
     }
+    if (!owner.isCurrent()) throw new SpaceError('stale')
+    if (teamSession.teamId !== team.id) keepUnentered()
     return team
   })
+}
+
+async function make(owner: Asker, name: string, avatarPath: string) {
+  teamSpaces.making = true
+  try {
+    return await addTeam(owner, name, avatarPath)
+  } finally {
+    if (owner.isCurrent()) teamSpaces.making = false
+  }
+}
+
+/** A list that was asked for before may come without the new team. */
+function keepUnentered() {
+  createdTeam = undefined
+  endLoad()
+  void loadTeams()
 }
 
 function refuseWhileOccupied(isRenewal = false) {
