@@ -1,5 +1,6 @@
 import { writeClipboard } from '@/platform/clipboard'
 import { showNativeToast } from '@/platform/plugins/ts-app-toast'
+import { showWait } from '@/platform/surfaces/loading'
 import { showToast, type SystemToast } from '@/platform/surfaces/toast'
 import { translate } from './i18n'
 
@@ -16,6 +17,11 @@ export function showAppToast({ success, complete, ...toast }: ToastOptions) {
   }
   success?.()
   complete?.()
+}
+
+/** For work that nothing else on the screen tells of. The user can go on with the page. */
+export function showAppWait<Result>(work: Promise<Result>): Promise<Result> {
+  return showWait(translate('public.requestLoading'), work)
 }
 
 /** Copies the text and says so, with the title or else in general words. */

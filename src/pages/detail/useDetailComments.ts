@@ -1,6 +1,7 @@
 import { computed, nextTick, ref, shallowRef, watch, type Ref } from 'vue'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectDetailCommentsCopy } from '@/common/i18n/detailCommentsTexts'
+import { showAppWait } from '@/common/toast'
 import { onPageUnload } from '@/platform/pages/pageLife'
 import type { DetailHost } from '@/store/detail/detailHost'
 import { createMarksStore } from '@/store/detail/marksStore'
@@ -116,6 +117,6 @@ export function useDetailComments(
       done(await marks.create(text, parentId)),
     createTimedMark: async (text: string, done: Done) => done(await marks.createTimed(text)),
     editComment: async (id: string, text: string, done: Done) => done(await marks.edit(id, text)),
-    removeComment: async (id: string, done: Done) => done(await marks.remove(id)),
+    removeComment: async (id: string, done: Done) => done(await showAppWait(marks.remove(id))),
   }
 }

@@ -6,6 +6,7 @@ import { selectHomeTexts } from '@/common/i18n/homeTexts'
 import { leavePage } from '@/common/leavePage'
 import { toHomeListItem, type HomeListItem } from '@/common/records/homeListItem'
 import { captureWorkspaceContext, workspaceScopeKey } from '@/common/team/workspaceContext'
+import { showAppWait } from '@/common/toast'
 import { reminderSource } from '@/common/todos/calendarReminders'
 import { trackPageView } from '@/common/tracking/tracking'
 import { readRecordingItem } from '@/common/types/recording'
@@ -18,7 +19,6 @@ import {
 } from '@/platform/pages/pageLife'
 import { openPage } from '@/platform/pages/pages'
 import { showDialog, type OpenDialog } from '@/platform/surfaces/dialog'
-import { showWait } from '@/platform/surfaces/loading'
 import { accessNotice } from '@/store/accessNotice'
 import { isMissing } from '@/store/detail/answers'
 import type { DetailHost } from '@/store/detail/detailHost'
@@ -191,7 +191,7 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     })
     const end = await deletion.closed
     deletion = undefined
-    if (end === 'confirm') await showWait(translate('public.requestLoading'), store.deleteAudio())
+    if (end === 'confirm') await showAppWait(store.deleteAudio())
     else store.cancelAudioDeletion()
   }
 

@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
 import { showLoginPopup } from '@/common/account/loginHost'
 import { parseTodoCitationId } from '@/common/agent/citationAnchors'
+import { showAppWait } from '@/common/toast'
 import { fillIn } from '@/texts'
 import { pageUrl } from '@/platform/pages/address'
 import { onPageBackPress, pageQuery } from '@/platform/pages/pageLife'
@@ -72,7 +73,7 @@ export function useDetailSummary(
     editCard: (key) => void openEditor(key),
     saveTodo: (...edit) => void saveTodo(...edit),
     toggleTodo: (id) => void store.toggleTodo(id),
-    deleteTodo: (id) => void store.deleteTodo(id),
+    deleteTodo: (id) => void showAppWait(store.deleteTodo(id)),
     pinTodo: (id) => void store.pinTodo(id),
     calendarTodo: reminders.toggle,
     resolveTodoSuggestions: (ids, isAccepted) => void resolveSuggestions(ids, isAccepted),

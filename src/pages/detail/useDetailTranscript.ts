@@ -3,6 +3,7 @@ import { parseCitationAnchor, type CitationAnchor } from '@/common/agent/citatio
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { currentLocale, translate } from '@/common/i18n'
 import { selectTranscriptChaptersTexts } from '@/common/i18n/transcriptChaptersTexts'
+import { showAppWait } from '@/common/toast'
 import { trackClick } from '@/common/tracking/tracking'
 import { whenReachable } from '@/common/whenReachable'
 import { onPageBackPress, onPageHide, onPageUnload, pageQuery } from '@/platform/pages/pageLife'
@@ -113,7 +114,7 @@ export function useDetailTranscript(
       })
       if ((await closed) !== 'confirm' || !isHere()) return
     }
-    if (plan.kind !== 'blocked') await plan.submit()
+    if (plan.kind !== 'blocked') await showAppWait(plan.submit())
   }
 
   // Chapters. The one that is heard is the one that is marked.

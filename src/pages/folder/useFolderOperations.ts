@@ -1,7 +1,7 @@
 import { ref, watch, type Ref } from 'vue'
 import { translate } from '@/common/i18n'
 import type { HomeTexts } from '@/common/i18n/homeTexts'
-import { showAppToast } from '@/common/toast'
+import { showAppToast, showAppWait } from '@/common/toast'
 import { usePageOnTop } from '@/platform/pages/pageLife'
 import { closePages } from '@/platform/pages/pages'
 import { showDialog } from '@/platform/surfaces/dialog'
@@ -34,7 +34,7 @@ export function useFolderOperations({ store, name, copy }: Folder) {
   }
 
   async function removeFiles(ids: string[]): Promise<boolean> {
-    if (!(await attempt(() => store.removeFiles(ids)))) return false
+    if (!(await attempt(() => showAppWait(store.removeFiles(ids))))) return false
     store.removeVisibleFiles(ids)
     showAppToast({ title: translate('pages.batch.removeSuccess') })
     return true
@@ -51,7 +51,7 @@ export function useFolderOperations({ store, name, copy }: Folder) {
   }
 
   async function deleteFolder() {
-    if (!(await attempt(store.checkFolderEmpty))) return
+    if (!(await attempt(() => showAppWait(store.checkFolderEmpty())))) return
     const dialog = showDialog({
       title: translate('pages.folderDetail.deleteFolder'),
       content: copy.value.deleteFolderConfirm,
@@ -60,7 +60,7 @@ export function useFolderOperations({ store, name, copy }: Folder) {
       confirmColor: '#FF3B30',
     })
     if ((await dialog.closed) !== 'confirm') return
-    isDeleted.value = await attempt(store.deleteFolder)
+    isDeleted.value = await attempt(() => showAppWait(store.deleteFolder()))
   }
 
   return { isBusy, removeFiles, rename, deleteFolder }

@@ -1,5 +1,6 @@
 import { ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import { translate } from '@/common/i18n'
+import { showAppWait } from '@/common/toast'
 import {
   followTodos,
   hasCalendarReminder,
@@ -134,7 +135,7 @@ export function useTodoActions(host: TodoActionsHost) {
   }
 
   function choose(action: TodoMenuAction) {
-    if (action === 'delete') void store.remove(menuTodo.value?.id ?? '')
+    if (action === 'delete') void showAppWait(store.remove(menuTodo.value?.id ?? ''))
     else chosen = action
   }
 
