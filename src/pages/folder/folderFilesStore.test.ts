@@ -97,6 +97,12 @@ test.each([
   expect(await store.renameFolder('Plans')).toMatchObject({ message })
 })
 
+test('files are in a folder of its new name', async () => {
+  await fill({ public_id: 'aud_1', folder: { public_id: 'fld_1', name: 'Ideas' } })
+  await store.renameFolder('Plans')
+  expect(state.files).toMatchObject([{ folderName: 'Plans' }])
+})
+
 test('of several deletions, the first that fails is the last', async () => {
   answers.set('DELETE api/audio-delete/aud_2', answer(null, 409, 'No'))
   expect(await store.deleteFiles(['aud_1', 'aud_2', 'aud_3'])).toMatchObject({ message: 'No' })

@@ -121,6 +121,12 @@ export function createFolderFilesStore(state: FolderFilesState, { identity, fold
     return operate(folder)
   }
 
+  async function rename(folderName: string): Promise<FolderOpResult | null> {
+    const answer = await attempt((folder) => renameFolder(folder, folderName))
+    if (answer?.code === 200) state.files = state.files.map((file) => ({ ...file, folderName }))
+    return answer
+  }
+
   /** Takes them out of the folder; the records stay. */
   async function removeFiles(ids: string[]): Promise<FolderOpResult | null> {
     if (!ids.length || !ids.every((id) => id.trim())) return missingId
@@ -150,7 +156,7 @@ export function createFolderFilesStore(state: FolderFilesState, { identity, fold
     applyMutation,
     removeVisibleFiles: pages.remove,
     pollProcessing,
-    renameFolder: (name: string) => attempt((folder) => renameFolder(folder, name)),
+    renameFolder: rename,
     checkFolderEmpty: () => attempt(checkFolderEmpty),
     deleteFolder: () => attempt(deleteFolder),
     removeFiles,
