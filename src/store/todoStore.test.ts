@@ -7,6 +7,7 @@ import { reminderSource } from '@/common/todos/calendarReminders'
 import { todoPeriodRange, todayDateKey } from '@/common/todos/todoPeriods'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
+import { noteDeletedRecords, noteRecordChange } from './cloudRecords/recordChanges'
 import { createTodoStore, type TodoStorePorts } from './todoStore'
 import { effectiveAuthToken } from './workspaceSession'
 
@@ -216,4 +217,19 @@ test('without a network the list stays; without a login it goes', async () => {
   store.space.loggedIn = false
   await store.load(true)
   expect(store.state).toMatchObject({ error: 'login', groups: [] })
+})
+
+test('the to-dos of a recording stand under its new title, and go with it', async () => {
+  await add('Call')
+  const store = openStore()
+  await store.load(true)
+  const [own] = store.state.groups
+  const entry = { id: 'tdo_1', title: 'Paint', description: '', deadline: '', done: false }
+  const ofRecord = { key: 'audio:aud_1', audioId: 'aud_1', title: 'Talk', source: 'upload' }
+  const known = { durationSeconds: null, createdAt: '', items: [entry] }
+  if (own) store.state.groups = [{ ...ofRecord, ...known }, own]
+  noteRecordChange('aud_1', { title: 'Plans' })
+  expect(store.state.groups).toMatchObject([{ title: 'Plans' }, { title: '' }])
+  noteDeletedRecords(['aud_1'])
+  expect(store.state.groups).toEqual([own])
 })

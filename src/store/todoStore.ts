@@ -10,6 +10,7 @@ import { todoApi, type TodoChanges, type TodoFields } from '@/common/todos/todoA
 import { todoFailureText } from '@/common/todos/todoLabels'
 import { selectTodoTexts } from '@/common/todos/todoTexts'
 import { logFor } from '@/platform/log'
+import { followRecords } from './cloudRecords/recordChanges'
 import { createTodoLoading, isRefusal, type TodoLoadingPorts } from './todoLoading'
 import { askBeforeChange, fieldsOf, findRecordTodo, isSameTodo } from './todoOverwrite'
 
@@ -57,6 +58,17 @@ export function createTodoStore(ports: TodoStorePorts) {
     authorize: ports.authorizeWrite,
     denied: ports.denied,
   }
+  followRecords({
+    change(recordId, { title }) {
+      const isRenamed = (group: TodoGroup) => group.audioId === recordId && group.title !== title
+      if (!title || !state.groups.some(isRenamed)) return
+      state.groups = state.groups.map((group) => (isRenamed(group) ? { ...group, title } : group))
+    },
+    remove(recordIds) {
+      state.groups = state.groups.filter(({ audioId }) => !recordIds.includes(audioId))
+    },
+  })
+
   /** What the user has written, by to-do: they know it when they meet it there. */
   const sent = new Map<string, TodoFields[]>()
 
