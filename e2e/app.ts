@@ -94,6 +94,17 @@ export async function startApp({
       return page
     },
 
+    /** Opens the app, or another address, on the phone of somebody else. */
+    async openOtherPhone(url = '/'): Promise<Page> {
+      const storageState = firstStartAt(service.address)
+      const other = await phone.browser()?.newContext({ ...settings, storageState })
+      if (!other) throw new Error('the browser has gone')
+      other.setDefaultTimeout(patience)
+      const page = await other.newPage()
+      await page.goto(url)
+      return page
+    },
+
     async stop() {
       await phone.close()
       await phone.browser()?.close()

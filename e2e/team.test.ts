@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { firstStartAt, startApp, type RunningApp } from './app.ts'
+import { startApp, type RunningApp } from './app.ts'
 import { signInByEmail } from './signIn.ts'
 
 let app: RunningApp
@@ -19,7 +19,7 @@ test('a link brings somebody from its web page into the team, where they are the
   const link = (await lena.getByText('/website/en/j/').textContent()) ?? ''
   await lena.getByRole('button', { name: 'Cancel' }).click()
 
-  const mina = await openOtherPhone(link.trim())
+  const mina = await app.openOtherPhone(link.trim())
   await mina.getByRole('link', { name: 'Open in Voxiny' }).click()
   await mina.getByRole('button', { name: 'Open' }).click()
   await mina.getByText('"Lena Lin" invited you').waitFor()
@@ -39,15 +39,4 @@ test('a link brings somebody from its web page into the team, where they are the
 
 function spaceEntry(page: Page, space: string) {
   return page.getByRole('button', { name: `${space} Switch space` })
-}
-
-async function openOtherPhone(url: string): Promise<Page> {
-  const permissions = ['notifications']
-  const settings = { viewport: { width: 390, height: 844 }, locale: 'en-US', permissions }
-  const storageState = firstStartAt(app.address)
-  const phone = await app.phone.browser()?.newContext({ ...settings, storageState })
-  if (!phone) throw new Error('the browser has gone')
-  const page = await phone.newPage()
-  await page.goto(url)
-  return page
 }
