@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
 import { drawDriven } from '@/testing/draw'
@@ -71,4 +71,25 @@ test('the deadline alone can be picked, and the rest comes back as it was', asyn
     pickerOnly: true,
   })
   await expect.element(title).not.toBeInTheDocument()
+})
+
+test('a long title can be read whole, also where fields do not grow by themselves', async () => {
+  const supports = vi.spyOn(CSS, 'supports').mockReturnValue(false)
+  const style = document.createElement('style')
+  style.textContent = 'textarea { field-sizing: fixed !important }'
+  document.head.append(style)
+  onTestFinished(() => {
+    supports.mockRestore()
+    style.remove()
+  })
+  const hidden = () => {
+    const field = title.element()
+    return field.scrollHeight - field.clientHeight
+  }
+  const words = 'Send the revised budget to Lena before the board meets, and the plan. '
+  drawDriven(UniTodoEditPopup, { onConfirm: confirm }).open({ title: words })
+  await expect.element(title).toBeVisible()
+  expect(hidden()).toBe(0)
+  await title.fill(words + words)
+  await expect.poll(hidden).toBe(0)
 })
