@@ -5,6 +5,8 @@ import { pressBackOnSurfaces } from '../backPress'
 import { writeFile } from '../files/files'
 import { previewImages } from './imagePreview'
 
+await import('../phone.css')
+
 test('a double tap shows a picture once, also while the viewer is still loading', async () => {
   const thumbnail = document.createElement('img')
   thumbnail.src = '/static/icon.svg'
@@ -31,6 +33,20 @@ test('shows pictures from the web and from files, and closes on a back press', a
 
   expect(pressBackOnSurfaces()).toBe(true)
   await expect.element(page.getByText('2 / 2')).not.toBeInTheDocument()
+})
+
+test('the viewer leaves the look of the app alone', async () => {
+  const field = document.createElement('input')
+  document.body.append(field)
+  expect(await previewImages({ urls: ['/static/icon.svg'] })).toBeUndefined()
+  const fontOf = (element: Element) => {
+    const { fontFamily, fontSize } = getComputedStyle(element)
+    return [fontFamily, fontSize]
+  }
+  const font = fontOf(document.documentElement)
+  expect([document.body, field].map(fontOf)).toEqual([font, font])
+  expect(pressBackOnSurfaces()).toBe(true)
+  field.remove()
 })
 
 test('says why there is nothing to show', async () => {
