@@ -116,20 +116,28 @@ test('hostile texts are drawn as text, also where they were found', async () => 
   expect(textOf('.content-text')).toBe(text)
 })
 
+async function search(query: string, count: string) {
+  buttonNamed('Search').click()
+  await vi.waitFor(() => expect(document.querySelector('[role=search]')).not.toBeNull())
+  type(document.querySelector('[role=search] input'), query)
+  await vi.waitFor(() => expect(textOf('.count')).toBe(count))
+}
+
+async function writeReplacement(text: string) {
+  buttonNamed('Replace').click()
+  await vi.waitFor(() => expect(document.querySelectorAll('[role=search] input')).toHaveLength(2))
+  type(document.querySelectorAll<HTMLInputElement>('[role=search] input')[1] ?? null, text)
+}
+
 test('a search goes from hit to hit through the whole transcript, and replaces the one in view', async () => {
   const onReplaceCurrent = vi.fn<(...replaced: unknown[]) => void>()
   const sentences = longTranscript(3000)
   draw(Tab, { ...transcriptTab({ sentences }), onReplaceCurrent })
-  buttonNamed('Search').click()
-  await vi.waitFor(() => expect(document.querySelector('[role=search]')).not.toBeNull())
-  type(document.querySelector('[role=search] input'), '99 IS')
-  await vi.waitFor(() => expect(textOf('.count')).toBe('1/30'))
+  await search('99 IS', '1/30')
   buttonNamed('Previous').click()
   await vi.waitFor(() => expect(textOf('.search-hit-active')).toContain('2999 is when'))
 
-  buttonNamed('Replace').click()
-  await vi.waitFor(() => expect(document.querySelectorAll('[role=search] input')).toHaveLength(2))
-  type(document.querySelectorAll<HTMLInputElement>('[role=search] input')[1] ?? null, 'was')
+  await writeReplacement('was')
   document.querySelector<HTMLElement>('.chip')?.click()
   expect(onReplaceCurrent).toHaveBeenCalledExactlyOnceWith('99 IS', 'was', 2999 * 3000, {
     channelid: 0,
@@ -149,16 +157,8 @@ test('replacing goes on behind the new text, and leaves what was skipped', async
     redraw({ state: { ...tab.state, sentences } })
   })
   const redraw = draw(Tab, { ...tab, onReplaceCurrent })
-  buttonNamed('Search').click()
-  await vi.waitFor(() => expect(document.querySelector('[role=search]')).not.toBeNull())
-  type(document.querySelector('[role=search] input'), 'ada')
-  await vi.waitFor(() => expect(textOf('.count')).toBe('1/3'))
-  buttonNamed('Replace').click()
-  await vi.waitFor(() => expect(document.querySelectorAll('[role=search] input')).toHaveLength(2))
-  type(
-    document.querySelectorAll<HTMLInputElement>('[role=search] input')[1] ?? null,
-    'Ada Lovelace',
-  )
+  await search('ada', '1/3')
+  await writeReplacement('Ada Lovelace')
   const replace = async (count: string) => {
     document.querySelector<HTMLElement>('.chip')?.click()
     await vi.waitFor(() => expect(textOf('.count')).toBe(count))
@@ -171,6 +171,20 @@ test('replacing goes on behind the new text, and leaves what was skipped', async
   await replace('0/3')
   expect(texts).toEqual(['Ada Lovelace met Ada Lovelace.', 'Ada left.', 'Ada Lovelace stayed.'])
   expect(onReplaceCurrent).toHaveBeenCalledTimes(3)
+})
+
+test('a place that reads already as it should counts as replaced', async () => {
+  const onReplaceCurrent = vi.fn<(...replaced: unknown[]) => void>()
+  const sentences = ['Voxiny and voxiny.', 'voxiny'].map((text, id) => spoken(id, text))
+  draw(Tab, { ...transcriptTab({ sentences }), onReplaceCurrent })
+  await search('voxiny', '1/2')
+  await writeReplacement('Voxiny')
+  const replace = () => document.querySelector<HTMLElement>('.chip')?.click()
+  replace()
+  expect(onReplaceCurrent).not.toHaveBeenCalled()
+  replace()
+  const place = { channelid: 0, sentenceid: 0, from: 'Voxiny'.length }
+  expect(onReplaceCurrent).toHaveBeenCalledExactlyOnceWith('voxiny', 'Voxiny', 0, place)
 })
 
 test('a corrected sentence keeps its sheet until it is saved', async () => {

@@ -117,10 +117,14 @@ export function useTranscriptSearch(sentences: () => readonly TranscriptSentence
       frame = requestAnimationFrame(() => (frame = requestAnimationFrame(search)))
     },
     step,
-    /** The current place is about to be replaced. */
-    replacing(text: string) {
-      const next = hit.value && replaceNext(hit.value.text, query.value, text, from.value)
-      replacement = hit.value && next ? { key: sentenceKey(hit.value), ...next } : undefined
+    /** The current place is about to be replaced. False for one that reads so already: it is done. */
+    replacing(text: string): boolean {
+      const sentence = hit.value
+      const next = sentence && replaceNext(sentence.text, query.value, text, from.value)
+      replacement = next ? { key: sentenceKey(sentence), ...next } : undefined
+      if (next?.text !== sentence?.text) return true
+      search()
+      return false
     },
     clear,
     toggle() {
