@@ -44,8 +44,7 @@ test('a tap starts a card, pauses it, goes on with it and plays it once more', (
   toggle(card)
   expect(asked()).toEqual(['playAudio https://example.com/1', 'destroyAudio'])
   for (const [change, operation] of [
-    [{ isLoading: true }, []],
-    [{ isLoading: false, isCanplay: true, isPlaying: true }, ['pauseAudio']],
+    [{ isCanplay: true, isPlaying: true }, ['pauseAudio']],
     [{ isPlaying: false }, ['resumeAudio']],
     [{ isPlayEnd: true }, ['seekAudio 0']],
     // It could not be played.
@@ -59,6 +58,11 @@ test('a tap starts a card, pauses it, goes on with it and plays it once more', (
   expect(asked()).toEqual([])
   toggle(other)
   expect(asked()).toEqual(['playAudio https://example.com/2', 'destroyAudio'])
+  // It is still loading: its user doesn't want to hear it any more.
+  AudioPlayer.isLoading = true
+  toggle(other)
+  expect(asked()).toEqual(['destroyAudio'])
+  expect(AudioPlayer.source).toBe('')
 })
 
 test('while something is recorded, the player refuses and nothing else changes', () => {

@@ -66,8 +66,9 @@ export function createFileCardPlayback(scope: () => string) {
     // The player tells the user why it doesn't play then.
     if (recordingStatus.value !== 'idle') return playAudio(item.audioUrl)
     if (!isActive(item)) return start(item)
-    if (AudioPlayer.isLoading) return
-    if (AudioPlayer.isPlaying) pauseAudio()
+    // It must not begin to play after this tap.
+    if (AudioPlayer.isLoading) reset()
+    else if (AudioPlayer.isPlaying) pauseAudio()
     else if (!AudioPlayer.isCanplay) start(item)
     else if (AudioPlayer.isPlayEnd) seekAudio(0)
     else resumeAudio()

@@ -62,7 +62,6 @@ test('a single further point is counted as one', async () => {
 
 test.each([
   ['can not be played', { canPlay: false }, 'Play'],
-  ['loads its sound', { loading: true }, 'Play'],
   [
     'is sent already',
     { statusText: 'Submit', statusAction: 'sync', statusLoading: true },
@@ -75,6 +74,12 @@ test.each([
     .or(page.getByRole('button', { name }))
     .click({ force: true })
   expect(told.mock.calls.filter(([event]) => event !== 'openFile')).toEqual([])
+})
+
+test('what is about to play can be stopped', async () => {
+  const told = drawCard({ loading: true })
+  await page.getByRole('button', { name: 'Pause' }).click()
+  expect(told).toHaveBeenCalledExactlyOnceWith('playFile', 'aud_1')
 })
 
 test('the slider seeks when it is released, and not when the finger is taken from it', async () => {
