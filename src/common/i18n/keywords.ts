@@ -118,5 +118,6 @@ export const keywords = section({
       'Too long: max 20 units (Chinese counts as 2), current {len}',
       '20文字を超えています（漢字は2文字と計算、現在{len}文字）',
     ],
+    more: ['另有{count}个', '另有{count}個', '{count} more', 'ほか{count}語'],
   },
 })
