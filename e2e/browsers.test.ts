@@ -100,12 +100,16 @@ describe.each(Object.entries(browsers))('%s', (_, behaviour) => {
   })
 })
 
-test('a phone that mutes the app out of sight is not taken for a silent room', async () => {
+test('a recording survives a tab that is closed by mistake, and a phone that mutes it says so', async () => {
   const app = await startOwnSpace(chromeOnAndroid)
   onTestFinished(() => app.stop())
   const page = await app.openPage()
   await page.getByRole('button', { name: 'Record', exact: true }).click()
   await page.getByText('00:01').first().waitFor()
+  const question = page.waitForEvent('dialog')
+  await page.close({ runBeforeUnload: true })
+  await (await question).dismiss()
+
   await lockPhone(page, true)
   await page.getByText('Microphone muted').waitFor()
   await lockPhone(page, false)

@@ -13,6 +13,9 @@ addEventListener('beforeinstallprompt', (event) => {
   offer = event as InstallOffer
 })
 
+/** It runs in a window of its own, not in a tab. */
+export const isInstalled = () => matchMedia('(display-mode: standalone)').matches
+
 /**
  * Puts the app's icon on the home screen, whose menu records and imports at once. Where only the user
  * can do that, a dialog tells how. Answers whether the icon is new there.
@@ -23,8 +26,7 @@ export async function pinToHomeScreen(): Promise<boolean> {
   offer = undefined
   const answer = await current?.prompt().catch(() => undefined)
   if (answer) return answer.outcome === 'accepted'
-  const isInstalled = matchMedia('(display-mode: standalone)').matches
-  const content = systemText(isInstalled ? howToUse : howToInstall)
+  const content = systemText(isInstalled() ? howToUse : howToInstall)
   showDialog({ title: systemText(title), content, cancelText: '' })
   return false
 }

@@ -1,3 +1,4 @@
+import { isInstalled } from './homeScreen'
 import { readStorage, writeStorage } from './storage'
 import { showDialog } from './surfaces/dialog'
 import { systemText } from './systemTexts'
@@ -16,8 +17,7 @@ const keepsStorageApart = () => navigator.vendor.startsWith('Apple')
 /** Where the browser has refused that, the user learns once what helps. */
 export async function explainStorage() {
   const isLasting = await navigator.storage.persisted()
-  const isInstalled = matchMedia('(display-mode: standalone)').matches
-  if (isLasting || isInstalled || readStorage(toldKey)) return
+  if (isLasting || isInstalled() || readStorage(toldKey)) return
   writeStorage(toldKey, true)
   const content = systemText(keepsStorageApart() ? uploadThem : installApp)
   showDialog({ title: systemText(title), content, cancelText: '' })

@@ -3,6 +3,7 @@ import { deleteFile, fileExists } from '../files/files'
 import { logFor } from '../log'
 import { recordingsDir } from '../media/keptRecordings'
 import { holdWhileRecording } from '../singleCopy'
+import { askBeforeLeaving } from './askBeforeLeaving'
 import { openMicrophone, type Silence } from './microphone'
 import { openSoundFile } from './soundFile'
 import { stayAwake } from './stayAwake'
@@ -37,7 +38,7 @@ export interface Recording {
 
 export function startRecording(events: RecordingEvents): Recording {
   const path = freePath()
-  const releases = [holdWhileRecording(), stayAwake()]
+  const releases = [holdWhileRecording(), stayAwake(), askBeforeLeaving()]
   let state: 'starting' | 'recording' | 'paused' | 'ended' = 'starting'
   /** What the microphone says, and what one can hear. */
   let saidSilence: Silence | undefined
