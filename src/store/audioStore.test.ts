@@ -77,6 +77,17 @@ test('a player that has come to a place without sound yet says so', async () => 
   await vi.waitFor(() => expect(AudioPlayer.isWaiting).toBe(false))
 })
 
+test('a sound that no tap has asked for plays where one has already played', async () => {
+  const start = vi.spyOn(HTMLMediaElement.prototype, 'play')
+  onTestFinished(() => start.mockRestore())
+  for (let count = 0; count < 2; count++) {
+    playAudio(path)
+    await isPast(0)
+    destroyAudio()
+  }
+  expect(new Set(start.mock.contexts).size).toBe(1)
+})
+
 test('what has ended starts again only from where the user wants it', async () => {
   playAudio(path)
   await isPast(0)
