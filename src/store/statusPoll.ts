@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { fetchAudioStatus } from '@/common/records/recordApi'
 import { latestRun } from '@/common/latestRun'
 import { listOf } from '@/common/json'
+import { watchWrites } from '@/common/runningWrites'
 import { isInProgressStatus, type RecordingItem } from '@/common/types/recording'
 import { readAudioTaskStatus, type AudioTaskStatus } from '@/common/types/records'
 import { logFor } from '@/platform/log'
@@ -64,9 +65,11 @@ async function followProcessing() {
   followedSpace = spaceIdentity()
   while (isCurrent() && pollingAudioIds.value.length > 0) {
     const ids = [...pollingAudioIds.value]
+    const writes = watchWrites('record')
     const { code, data } = await fetchAudioStatus(ids)
     if (!isCurrent()) return
-    if (code === 200) applyStatuses(ids, data)
+    // What was read during a change may be older than the list: the next answer tells.
+    if (code === 200 && !writes.overlapped()) applyStatuses(ids, data)
     if (pollingAudioIds.value.length > 0) await sleep(statusPollInterval)
   }
   if (isCurrent()) followedSpace = 0

@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { setAppLocale } from '@/common/i18n'
 import { fetchAudioList, fetchAudioStatus } from '@/common/records/recordApi'
 import { apiRequest, type ApiResponse } from '@/common/request'
+import { noteWrite } from '@/common/runningWrites'
 import { showAppToast } from '@/common/toast'
 import type { AudioListQuery } from '@/common/types/records'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
@@ -251,6 +252,21 @@ test('what only the service knows of a record is asked once, and what it no long
   await vi.waitFor(() => expect(isCloudListStale.value).toBe(true))
   expect(pollingAudioIds.value).toEqual([])
   expect(fetchAudioStatus).toHaveBeenCalledTimes(2)
+
+  // The user renames it before the answer comes.
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.mocked(fetchAudioStatus)
+    .mockImplementationOnce(async () => {
+      noteWrite('record:aud_2', Promise.resolve())
+      return answer([{ ...row(2), ai_title: 'Old' }])
+    })
+    .mockResolvedValueOnce(answer([{ ...row(2), ai_title: 'New' }]))
+  lookAtRecord('aud_2')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(cloudList.value[0]?.name).toBe('Talk 2')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(cloudList.value[0]?.name).toBe('New')
 })
 
 test('a deleted record goes, the next page misses none, and busy ones stay', async () => {
