@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, nextTick } from 'vue'
+import { hideLoginPopup, loginRedirectUrl } from '@/common/account/loginHost'
 import { apiRequest } from '@/common/request'
 import { noteOpenedRecord } from '@/common/records/openedRecord'
 import { setAppLocale } from '@/common/i18n'
@@ -73,6 +74,21 @@ test('an address without a record asks the service for nothing', async () => {
   await openPage(path)
   await expect.element(page.getByText('Could not load')).toBeVisible()
   expect(detailLoads()).toBe(0)
+})
+
+test('a member who isn’t signed in gets the login, and then the record of their team', async () => {
+  vi.mocked(apiRequest).mockImplementation(async ({ url, ...options }) => {
+    const isForMembers = url.startsWith('api/share/') && url.endsWith('/aud_7')
+    if (isForMembers && !userInfo.isLogin) return { code: 401, message: '', data: null }
+    return ask({ ...options, url: isForMembers ? url.replace('aud_7', example) : url })
+  })
+  await openPage(`${path}?record_id=aud_7&type=share`)
+  await expect.element(page.getByRole('button', { name: 'Login with Email' })).toBeVisible()
+  expect(loginRedirectUrl.value).toBe(`${path}?record_id=aud_7&type=share`)
+  hideLoginPopup()
+  await signIn()
+  await getUserInfo()
+  await expect.element(page.getByText('Date and stalls').first()).toBeVisible()
 })
 
 test('a record begins with what its card showed, also without a network', async () => {

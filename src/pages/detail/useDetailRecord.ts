@@ -85,6 +85,8 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     const isHere = stillHere()
     const mayKnow = isShared || userInfo.isLogin
     await store.enter(recordId, isShared, isUnread)
+    // That of a team is only for its members.
+    if (isShared && isHere() && state.status === 'unauthorized') return requestLogin()
     // Who is shut out of the team is told so, and led elsewhere.
     const hasFailed = () =>
       isHere() &&
@@ -130,13 +132,19 @@ export function useDetailRecord(space: DetailSpace, host: DetailHost, ports: Rem
     { flush: 'sync' },
   )
 
+  // A shared record is the same for everybody, but this one didn't come for want of a login.
+  watch(
+    () => userInfo.isLogin,
+    (isLogin) => (isDue.value ||= isLogin && isShared && state.status === 'unauthorized'),
+  )
+
   function requestLogin() {
     isLoginAsked.value ||= !userInfo.isLogin
     openLogin(returnUrl)
   }
 
   function reload() {
-    if (!isShared && state.status === 'unauthorized') requestLogin()
+    if (state.status === 'unauthorized') requestLogin()
     else if (state.detail) void store.refresh()
     else if (recordId) void store.enter(recordId, isShared, isUnread)
   }
