@@ -86,9 +86,15 @@ test.each([
   await expect.poll(() => top()?.route).toBe('pages/recording/index')
 })
 
-test('offline, a fourth recording has to wait', async () => {
+test.each([
+  [true, 'upload the waiting ones'],
+  [false, 'Please log in'],
+])('offline, a fourth recording has to wait; signed in: %s', async (isLogin, way) => {
+  userInfo.isLogin = isLogin
   goOffline(3)
   openRecordingPage()
+  await expect.element(page.getByText(way)).toBeVisible()
   await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect.element(page.getByText(way)).not.toBeInTheDocument()
   expect(top()?.route).toBe('pages/folder/detail')
 })

@@ -64,11 +64,12 @@ function returnUrl(folder: string | undefined) {
 }
 
 async function explainLimit() {
+  const { isLogin } = userInfo
   const dialog = showDialog({
     title: translate('public.title'),
-    content: translate('public.content'),
-    cancelText: translate('app.cancelText'),
+    content: translate(isLogin ? 'public.uploadFirst' : 'public.content'),
+    cancelText: isLogin ? '' : translate('app.cancelText'),
     confirmText: translate('app.confirmText'),
   })
-  if ((await dialog.closed) === 'confirm') openLogin('/pages/index/index')
+  if ((await dialog.closed) === 'confirm' && !isLogin) openLogin('/pages/index/index')
 }
