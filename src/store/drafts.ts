@@ -6,7 +6,7 @@ import { showAppToast } from '@/common/toast'
 import { sleep } from '@/platform/sleep'
 import { readStorage, removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { userInfo } from './userInfo'
-import { teamSession } from './workspaceSession'
+import { newestTeamId, teamSession } from './workspaceSession'
 
 /** What the user writes, such as ["comment", "aud_1"]. */
 export type DraftPlace = readonly string[]
@@ -57,9 +57,24 @@ const longestLook = 3000
 /** Keyboards end a word with a blank, which the service leaves out. */
 const isSameText = (one: string, other: string) => one.trim() === other.trim()
 
-/** Another one for another user. */
-export const draftKey = (place: DraftPlace, user = userInfo.user_id) =>
-  `draft:${JSON.stringify([user, ...place])}`
+/** Another one for another user. That of a team stays the same when the team gets another ID. */
+export function draftKey([kind = '', ...place]: DraftPlace, user = userInfo.user_id): string {
+  const [team = '', ...more] = place
+  const now = isNew(kind) && team ? [newestTeamId(team), ...more] : place
+  return `draft:${JSON.stringify([user, kind, ...now])}`
+}
+
+const isNew = (kind: string) => kind.startsWith('new ')
+
+/** To be called before the team goes by its new ID. */
+export function moveTeamDrafts(from: string, to: string) {
+  for (const key of storageKeys().filter((one) => one.startsWith('draft:'))) {
+    const [user, kind, team, ...more]: string[] = JSON.parse(key.slice('draft:'.length))
+    if (!kind || !isNew(kind) || team !== from) continue
+    writeStorage(`draft:${JSON.stringify([user, kind, to, ...more])}`, readStorage(key))
+    removeStorage(key)
+  }
+}
 
 /** `now` is what stands there. With `look`, it is read again before it is replaced. */
 export function openDraft<Field extends string>(
@@ -67,17 +82,18 @@ export function openDraft<Field extends string>(
   now: Texts<Field>,
   look?: Look<Field>,
 ): Draft<Field> {
-  const key = draftKey(place)
+  const user = userInfo.user_id
+  const key = () => draftKey(place, user)
   const fields = Object.keys(now) as Field[]
   const isSame = (one: Texts<Field>, other: Texts<Field>) =>
     fields.every((field) => isSameText(one[field], other[field]))
-  const kept = readStorage(key)
+  const kept = readStorage(key())
   const read = (part: 'texts' | 'begun') => {
     const texts = jsonField(kept, part)
     const entries = fields.map((field) => [field, coerceString(jsonField(texts, field))])
     return Object.fromEntries(entries) as Record<Field, string>
   }
-  const drop = () => removeStorage(key)
+  const drop = () => removeStorage(key())
 
   // What stands there by now had arrived, although nobody could say so.
   const isRestored = isJsonObject(kept) && !isSame(read('texts'), now)
@@ -97,7 +113,7 @@ export function openDraft<Field extends string>(
     keep(texts) {
       current = texts
       if (isSame(texts, now)) drop()
-      else writeStorage(key, { begun, texts })
+      else writeStorage(key(), { begun, texts })
     },
     drop,
     async whenSure(run) {

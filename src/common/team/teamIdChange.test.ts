@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { watch } from 'vue'
+import { keepDraftText, newInSpace, openDraft, readDraftText } from '@/store/drafts'
 import { addLocalRecord, findLocalRecord } from '@/store/localRecords/localList'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import {
@@ -31,6 +32,9 @@ test('a team whose ID another phone has changed keeps all that is here for it', 
   saveWorkspaceChoice('u2', server, 'older')
   writeStorage(localListKey('u1', 'old'), '[1]')
   noteInvitedEntry('old')
+  keepDraftText(newInSpace('question'), 'When?')
+  const folder = openDraft(newInSpace('folder'), { name: '' })
+  folder.keep({ name: 'Pla' })
   let changes = 0
   watch(spaceIdentity, () => changes++, { flush: 'sync' })
 
@@ -56,6 +60,11 @@ test('a team whose ID another phone has changed keeps all that is here for it', 
   expect(loadWorkspaceChoice('u2', server)).toBe('older')
   expect(readStorage(localListKey('u1', 'new'))).toBe('[1]')
   expect(isOnlyInvited('new')).toBe(true)
+  expect(readDraftText(newInSpace('question'))).toBe('When?')
+  folder.keep({ name: 'Plans' })
+  expect(openDraft(newInSpace('folder'), { name: '' }).texts).toEqual({ name: 'Plans' })
+  folder.drop()
+  expect(openDraft(newInSpace('folder'), { name: '' }).isRestored).toBe(false)
   teamSession.teamId = ''
   expect(changes).toBe(1)
 })

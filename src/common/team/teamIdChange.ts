@@ -1,3 +1,4 @@
+import { moveTeamDrafts } from '@/store/drafts'
 import { LocalListStore, patchRecord } from '@/store/localRecords/localList'
 import { recorderScope, rememberRecorderScope } from '@/store/localRecords/recorderScope'
 import {
@@ -18,6 +19,7 @@ const readRole = oneOf<TeamRole, null>(['owner', 'admin', 'member', 'guest'], nu
 /** The team goes by another ID: nothing that the phone keeps for it is left behind. */
 export function changeTeamId(from: string, to: string) {
   const server = hostFor('api')
+  moveTeamDrafts(from, to)
   replaceTeamId(server, from, to)
   if (isOnlyInvited(from)) noteInvitedEntry(to)
   const renamed = (text: string) => {
