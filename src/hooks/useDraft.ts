@@ -1,11 +1,20 @@
 import { ref, watch, type Ref } from 'vue'
-import { draftKey, keepDraftText, readDraftText, type DraftPlace } from '@/store/drafts'
+import {
+  draftKey,
+  isBeingSaved,
+  keepDraftText,
+  readDraftText,
+  type DraftPlace,
+} from '@/store/drafts'
 
-/** What stands in a field that is always there. It is kept until the field is emptied. */
+/**
+ * What stands in a field that is always there. It is kept until the field is emptied, or the text saved,
+ * perhaps by the page before this one.
+ */
 export function useDraft(place: () => DraftPlace): Ref<string> {
   const text = ref('')
   watch(
-    () => draftKey(place()),
+    [() => draftKey(place()), () => isBeingSaved(place())],
     () => (text.value = readDraftText(place())),
     { immediate: true, flush: 'sync' },
   )

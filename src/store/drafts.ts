@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { translate } from '@/common/i18n'
 import { coerceString, isJsonObject, jsonField } from '@/common/json'
@@ -167,6 +168,12 @@ export function moveDraftText(from: DraftPlace, to: DraftPlace) {
   if (text && !readDraftText(to)) keepDraftText(to, text)
 }
 
+/** The keys of texts that are on their way. */
+const leaving = reactive(new Set<string>())
+
+/** What is written there has gone out, perhaps from a page that has closed meanwhile. */
+export const isBeingSaved = (place: DraftPlace): boolean => leaving.has(draftKey(place))
+
 /**
  * For the answer to a text that goes out. Once it is saved it is no draft any more, also when its page
  * has closed meanwhile, unless the user has written on.
@@ -174,12 +181,14 @@ export function moveDraftText(from: DraftPlace, to: DraftPlace) {
 export function droppingSaved(
   place: DraftPlace,
   text: string,
-  done: (isSaved: boolean) => void,
+  done: (isSaved: boolean) => void = () => {},
 ): (isSaved: boolean) => void {
   const key = draftKey(place)
+  leaving.add(key)
   return (isSaved) => {
     const kept = jsonField(jsonField(readStorage(key), 'texts'), 'text')
     if (isSaved && kept === text) removeStorage(key)
+    leaving.delete(key)
     done(isSaved)
   }
 }

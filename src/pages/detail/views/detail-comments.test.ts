@@ -6,6 +6,7 @@ import { setAppLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { resolveWorkspaceTheme } from '@/common/workspaceTheme'
 import type { MarksState } from '@/store/detail/marksStore'
+import { restartAt } from '@/platform/pages/pages'
 import { pageOf, startPages } from '@/testing/pages'
 import { coverPage } from '@/testing/softKeyboard'
 import DetailComments from './detail-comments.vue'
@@ -41,6 +42,8 @@ function create(text: string, parent: string | null, done: (isSaved: boolean) =>
   done(false)
 }
 
+let onCreate = create
+
 /** What the comment that is changed says by now. */
 let wordsNow = 'From the other phone'
 
@@ -62,7 +65,7 @@ const Comments = () =>
     bottomInset: 0,
     playingTime: null,
     look: async () => ({ text: wordsNow }),
-    onCreate: create,
+    onCreate: (...given: Parameters<typeof create>) => onCreate(...given),
     onEdit: edit,
   })
 await startPages([pageOf('/comments', Comments, { isEntry: true })])
@@ -98,6 +101,29 @@ test('an answer stays in sight above the keyboard', async () => {
     expect(top).toBeGreaterThan(0)
     expect(bottom).toBeLessThan(innerHeight / 2)
   })
+})
+
+test('a comment that was on its way when its page closed looks sent, and goes once it has arrived', async () => {
+  let answer: (isSaved: boolean) => void = () => {}
+  const send = vi.fn<typeof create>((_text, _parent, done) => (answer = done))
+  onCreate = send
+  onTestFinished(() => void (onCreate = create))
+  type(composer(), 'Agreed')
+  await vi.waitFor(() => expect(composer()?.value).toBe('Agreed'))
+  composer()?.form?.requestSubmit()
+  expect(send).toHaveBeenCalledOnce()
+  await restartAt('/comments')
+  for (const isSaved of [false, true]) {
+    await vi.waitFor(() =>
+      expect([composer()?.value, composer()?.readOnly]).toEqual(['Agreed', true]),
+    )
+    composer()?.form?.requestSubmit()
+    answer(isSaved)
+    await vi.waitFor(() => expect(composer()?.readOnly).toBe(false))
+    expect(composer()?.value).toBe(isSaved ? '' : 'Agreed')
+    composer()?.form?.requestSubmit()
+  }
+  expect(send).toHaveBeenCalledTimes(2)
 })
 
 test('what another phone has made of a comment is replaced only when its user says so', async () => {
