@@ -1,6 +1,6 @@
 import type { BrowserContext } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
-import { startApp } from './app.ts'
+import { startApp, type RunningApp } from './app.ts'
 import { codeFor, signInByEmail } from './signIn.ts'
 import { storedText } from './storedText.ts'
 
@@ -16,14 +16,19 @@ async function holdBack(phone: BrowserContext, url: RegExp) {
   return release
 }
 
+async function enterTeam(app: RunningApp) {
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Login' }).click()
+  await signInByEmail(app, page, 'lena@example.com')
+  await page.getByRole('button', { name: /Product Design/ }).click()
+  await page.getByRole('button', { name: 'Product Design Switch space' }).waitFor()
+  return page
+}
+
 test('who records before their team is entered finds the recording there', async () => {
   const app = await startApp({ startsAgain: true })
   onTestFinished(app.stop)
-  const first = await app.openPage()
-  await first.getByRole('button', { name: 'Login' }).click()
-  await signInByEmail(app, first, 'lena@example.com')
-  await first.getByRole('button', { name: /Product Design/ }).click()
-  await first.getByRole('button', { name: 'Product Design Switch space' }).waitFor()
+  const first = await enterTeam(app)
   await first.close()
 
   let answer = await holdBack(app.phone, /\/api\/teams\?/)
@@ -49,6 +54,31 @@ test('who records before their team is entered finds the recording there', async
   const session = page.waitForRequest(/\/recording-sessions$/)
   answer()
   expect((await session).url()).toContain('/team/')
+})
+
+test('a card of the last start stays where it is when the list comes, and opens before', async () => {
+  const app = await startApp({ startsAgain: true })
+  onTestFinished(app.stop)
+  const page = await enterTeam(app)
+  const card = page.locator('.record-file-card', { hasText: 'Planning the summer market' })
+  const menu = card.getByRole('button', { name: 'More', exact: true })
+  await menu.waitFor()
+
+  let answer = await holdBack(app.phone, /\/api\/teams\?/)
+  await page.reload()
+  await card.waitFor()
+  const place = await card.boundingBox()
+  expect(await menu.count()).toBe(0)
+  answer()
+  await menu.waitFor()
+  expect(await card.boundingBox()).toEqual(place)
+
+  answer = await holdBack(app.phone, /\/api\/teams\?/)
+  await page.reload()
+  await card.click()
+  await page.locator('main.detail').getByText('Planning the summer market').waitFor()
+  answer()
+  await page.getByText('Date and stalls').waitFor()
 })
 
 test('who first starts in Japanese is understood in Japanese, however slow the service is', async () => {

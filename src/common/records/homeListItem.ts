@@ -168,16 +168,14 @@ export function hasTodayItems(
   )
 }
 
-/** A record of the stored first page, without what has expired since; null when it is none. */
+/** A record of the stored first page without its sound, whose address has expired; null when it is none. */
 export function toCachedListRecord(value: unknown): RecordingItem | null {
-  const { ai_topics, time, duration, source, list_status, is_collect, folder, ...stored } =
-    readRecordingItem(value)
+  const stored = readRecordingItem(value)
   const public_id = stored.public_id?.trim() ?? ''
   const name = stored.name.trim()
   if (!public_id.startsWith('aud_') || !name) return null
   const is_read = stored.is_read === 0 ? 0 : 1
-  const kept = { ai_topics, time, duration, source, list_status, is_collect, folder }
-  return readRecordingItem({ ...kept, public_id, name, is_read, status: 'success' })
+  return { ...stored, public_id, name, is_read, file_url: '' }
 }
 
 export function recordSourceLabel(source: string | undefined, texts: HomeTexts): string {

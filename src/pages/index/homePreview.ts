@@ -44,7 +44,11 @@ export function loadCachedHomePreview(copy: HomeTexts, locale: string): HomePrev
   const cached = parsed(storedText(localListKey(account, teamId)))
   const entries = Array.isArray(cached) ? cached : []
   const records = entries.map(toCachedListRecord).filter((record) => record !== null)
-  const files = toHomeListItems(records, copy, locale).map(withoutActions)
+  // Nobody knows yet whether the record is still there: its page tells.
+  const files = toHomeListItems(records, copy, locale).map((file) => ({
+    ...file,
+    canManage: false,
+  }))
   return {
     token,
     account,
@@ -63,11 +67,6 @@ function parsed(text: string): unknown {
   } catch {
     return undefined
   }
-}
-
-/** Nobody knows yet whether the record is still there. */
-function withoutActions(file: HomeListItem): HomeListItem {
-  return { ...file, taskStatus: '', audioUrl: '', detailId: '', canPlay: false, canManage: false }
 }
 
 function teamIdentity(account: string, teamId: string, locale: string): WorkspaceIdentity {

@@ -14,14 +14,14 @@ interface Home {
   tabs: WorkspaceTabState
   feed: ReturnType<typeof useHomeFeed>
   ensureWorkspaceUsable: () => boolean
-  navigateOnce: (url: string) => Promise<void>
+  openOnce: (url: string) => Promise<void>
 }
 
 type FileActions = Readonly<Ref<InstanceType<typeof RecordFileActions> | null>>
 
 /** What a tap on the card of a record does. */
 export function createFileHandlers(home: Home, fileActions: FileActions) {
-  const { tabs, feed, ensureWorkspaceUsable, navigateOnce } = home
+  const { tabs, feed, ensureWorkspaceUsable, openOnce } = home
 
   function listedFile(id: string): HomeListItem | undefined {
     if (tabs.homeTab === 'folders') return undefined
@@ -41,8 +41,9 @@ export function createFileHandlers(home: Home, fileActions: FileActions) {
     if (item) void fileActions.value?.open(item)
   }
 
+  /** Also before it is known whether the space is still there: the record's page waits for that. */
   function openHomeFile(id: string) {
-    const item = usableFile(id)
+    const item = listedFile(id)
     if (!item) return
     if (item.kind === 'local') {
       const isLive = item.localId === recordId.value && !isRecordingInactive()
@@ -51,10 +52,13 @@ export function createFileHandlers(home: Home, fileActions: FileActions) {
       return
     }
     if (!item.detailId) return
-    if (item.unread && item.kind === 'online') void fileActions.value?.run(item, 'read')
+    const isUnread = item.unread && item.kind === 'online'
+    const isEarly = !isWorkspaceUsable()
+    if (isUnread && !isEarly) void fileActions.value?.run(item, 'read')
     const type = item.detailType === 'share' ? 'share' : undefined
+    const is_read = isUnread && isEarly ? '0' : undefined
     noteOpenedRecord(item)
-    void navigateOnce(pageUrl('/pages/detail/index', { record_id: item.detailId, type }))
+    void openOnce(pageUrl('/pages/detail/index', { record_id: item.detailId, type, is_read }))
   }
 
   function runStatusAction(id: string) {
