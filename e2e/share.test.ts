@@ -1,16 +1,21 @@
 import type { Page } from 'playwright'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
 import { signInByEmail } from './signIn.ts'
 import { storedText } from './storedText.ts'
 
 let app: RunningApp
-beforeEach(async () => {
-  app = await startApp({ startsAgain: true })
-})
 afterEach(() => app.stop())
 
+/** On the home screen, with a window of its own. */
+function installed() {
+  const { matchMedia } = globalThis
+  globalThis.matchMedia = (query) =>
+    matchMedia(query === '(display-mode: standalone)' ? 'all' : query)
+}
+
 test('files that other apps share wait for the login, and become records once', async () => {
+  app = await startApp({ behaviour: installed, startsAgain: true })
   // Records leave the phone once the service has them.
   await app.phone.route('**/api/tos/**', (route) => route.abort())
   const page = await app.openPage()
@@ -28,10 +33,13 @@ test('files that other apps share wait for the login, and become records once', 
   await page.locator('.home').waitFor()
   await share(page, ['second.wav'])
   await page.getByText('Imported').waitFor()
-  expect(await localRecords(page)).toEqual(['second.wav', ...names])
+  await share(page, ['empty.mp3', 'third.wav'])
+  await page.getByText('Couldn’t read empty.mp3').waitFor()
+  expect(await localRecords(page)).toEqual(['third.wav', 'second.wav', ...names])
 })
 
 test('each of three shares in a row comes in whole', async () => {
+  app = await startApp({ behaviour: installed, startsAgain: true })
   await app.phone.route('**/api/tos/**', (route) => route.abort())
   const page = await app.openPage()
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
@@ -41,23 +49,61 @@ test('each of three shares in a row comes in whole', async () => {
   await expect.poll(() => localRecords(page)).toEqual(shares.flat().toReversed())
 })
 
-test('a page of another site plants no files here', async () => {
+test('a share during a recording comes in without another page', async () => {
+  app = await startApp({ behaviour: installed, startsAgain: true })
+  await app.phone.route('**/api/tos/**', (route) => route.abort())
   const page = await app.openPage()
+  await page.getByRole('button', { name: 'Login' }).first().click()
+  await signInByEmail(app, page, 'recorder@example.com')
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.ready
+    void navigator.locks.request('voxiny-recording', () => new Promise(() => {}))
+    Object.assign(globalThis, { isSamePage: true })
+  })
+  await postFiles(page, ['meanwhile.mp3'])
+  await expect.poll(() => localRecords(page)).toEqual(['meanwhile.mp3'])
+  expect(await page.evaluate('isSamePage')).toBe(true)
+})
+
+test('a page of another site plants no files here, and one that hides where it is can only ask', async () => {
+  app = await startApp({ startsAgain: true })
+  await app.phone.route('**/api/tos/**', (route) => route.abort())
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Login' }).first().click()
+  await signInByEmail(app, page, 'target@example.com')
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
   const site = 'http://other.example/'
   await app.phone.route(site, (route) => route.fulfill({ contentType: 'text/html', body: '' }))
+  for (const [answer, records] of [
+    ['Cancel', []],
+    ['Import', ['planted.mp3']],
+  ] as const) {
+    await page.goto(site)
+    await page.evaluate(() => {
+      document.head.innerHTML = '<meta name="referrer" content="no-referrer">'
+    })
+    await postFiles(page, ['planted.mp3'])
+    await page.getByText('Import these files?').waitFor()
+    expect(await localRecords(page)).toEqual([])
+    await page.getByRole('button', { name: answer, exact: true }).click()
+    await expect.poll(() => localRecords(page)).toEqual(records)
+  }
+
   await page.goto(site)
-  await expect(postFiles(page, ['planted.mp3'])).rejects.toThrow('ERR_HTTP_RESPONSE_CODE_FAILURE')
+  const arrival = page.waitForNavigation()
+  await postFiles(page, ['planted.mp3'])
+  await expect(arrival).rejects.toThrow('ERR_HTTP_RESPONSE_CODE_FAILURE')
 })
 
+/** Until the app that starts anew has the files. */
 async function share(page: Page, names: string[]) {
+  await page.evaluate('isOld = true')
   await postFiles(page, names)
-  expect(new URL(page.url()).pathname).toBe('/')
+  await page.waitForFunction('!globalThis.isOld && location.href === `${origin}/`')
 }
 
 /** Posts the form that a phone posts when somebody picks this app in a share sheet. */
 async function postFiles(page: Page, names: string[]) {
-  const navigated = page.waitForNavigation()
   const action = `${app.address}/share`
   await page.evaluate(
     ([target, ...fileNames]) => {
@@ -66,7 +112,10 @@ async function postFiles(page: Page, names: string[]) {
       const input = document.createElement('input')
       Object.assign(input, { type: 'file', name: 'files', multiple: true })
       const files = new DataTransfer()
-      for (const name of fileNames) files.items.add(new File([`the sound of ${name}`], name))
+      for (const name of fileNames) {
+        const content = name.startsWith('empty') ? '' : `the sound of ${name}`
+        files.items.add(new File([content], name))
+      }
       input.files = files.files
       form.append(input)
       document.body.append(form)
@@ -75,7 +124,6 @@ async function postFiles(page: Page, names: string[]) {
     },
     [action, ...names],
   )
-  await navigated
 }
 
 async function localRecords(page: Page): Promise<string[]> {

@@ -1,6 +1,6 @@
 import { openLogin } from '@/common/account/loginHost'
 import { translate } from '@/common/i18n'
-import { jsonString } from '@/common/json'
+import { jsonBool, jsonString } from '@/common/json'
 import { fileBaseName } from '@/common/paths'
 import {
   addImportedRecord,
@@ -23,6 +23,7 @@ import { logFor } from '@/platform/log'
 import { isTopPage, openPages, restartAt } from '@/platform/pages/pages'
 import { clearLastSharedFiles, getLastSharedFiles } from '@/platform/plugins/ts-shareReceiver'
 import { sleep } from '@/platform/sleep'
+import { showDialog, type OpenDialog } from '@/platform/surfaces/dialog'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { publicInfo } from '@/store/appStore'
 import { recordingStatus } from '@/store/recording/recordingState'
@@ -51,13 +52,20 @@ function readSharedFiles(): boolean {
   return true
 }
 
-function parseSharedFiles(text: string): ImportedFile[] {
+interface SharedFile extends ImportedFile {
+  /** Else a website may have sent it. */
+  isFromPhone: boolean
+}
+
+function parseSharedFiles(text: string): SharedFile[] {
   try {
     const list: unknown = JSON.parse(text || '[]')
-    const paths = Array.isArray(list) ? list.map((file) => jsonString(file, 'filePath')) : []
-    return paths.flatMap((path) =>
-      path ? [{ path, name: fileBaseName(path), size: fileSize(path) }] : [],
-    )
+    return (Array.isArray(list) ? list : []).flatMap((file) => {
+      const path = jsonString(file, 'filePath')
+      if (!path) return []
+      const isFromPhone = jsonBool(file, 'isFromPhone') ?? false
+      return { path, name: fileBaseName(path), size: fileSize(path), isFromPhone }
+    })
   } catch (reason) {
     warn('the list is not readable:', asFailure(reason).errMsg)
     return []
@@ -71,21 +79,13 @@ async function askForLogin() {
   if (!isTopPage('pages/login/index')) openLogin(`/${home}`)
 }
 
-async function importSharedFiles(files: ImportedFile[]) {
+async function importSharedFiles(files: SharedFile[]) {
   const context = captureWorkspaceContext()
   const startPage = openPages().at(-1)
   const space = spaceIdentity()
   importingInto = space
-  const limit = publicInfo.import_limit_count
-  const taken = files.slice(0, limit)
-  if (files.length > limit) {
-    showAppToast({ title: translate('export.maxCountAlert', { count: limit }) })
-    await sleep(1500)
-  }
-  const hasVideo = taken.some(isVideo)
-  if (hasVideo) showLoading({ title: translate('export.processingVideo') })
-  for (const file of taken.filter(isImportable)) await importSharedFile(file, context)
-  if (hasVideo) hideLoading()
+  const isWanted = files.every(({ isFromPhone }) => isFromPhone) || (await askWhetherWanted())
+  const outcome = isWanted ? await importWantedFiles(files, context) : ''
   if (importingInto === space) importingInto = undefined
   if (!isWorkspaceContextCurrent(context)) {
     // What is left of them goes into the space that the user has gone to.
@@ -94,13 +94,45 @@ async function importSharedFiles(files: ImportedFile[]) {
   }
 
   clearLastSharedFiles(files.map(({ path }) => path))
-  const isComplete = taken.every(isImportable)
-  showAppToast({ title: translate(isComplete ? 'export.importSuccess' : 'export.notSupport') })
+  if (outcome) showAppToast({ title: outcome })
   await sleep(1000)
   // Each share is imported for itself.
-  if (checkSharedFiles() || startPage?.route === home) return
+  if (checkSharedFiles() || !isWanted || startPage?.route === home) return
   const isStillThere = openPages().at(-1) === startPage
   if (isStillThere && recordingStatus.value === 'idle') void restartAt(`/${home}?type=index`)
+}
+
+let question: OpenDialog | undefined
+
+/** After a change of the space, the question for the new one takes its place. */
+async function askWhetherWanted() {
+  question?.close()
+  question = showDialog({
+    title: translate('export.unexpected.title'),
+    content: translate('export.unexpected.content'),
+    confirmText: translate('export.unexpected.import'),
+  })
+  return (await question.closed) === 'confirm'
+}
+
+/** Answers what to tell the user. */
+async function importWantedFiles(files: SharedFile[], context: WorkspaceContext) {
+  const limit = publicInfo.import_limit_count
+  const taken = files.slice(0, limit)
+  if (files.length > limit) {
+    showAppToast({ title: translate('export.maxCountAlert', { count: limit }) })
+    await sleep(1500)
+  }
+  const hasVideo = taken.some(isVideo)
+  if (hasVideo) showLoading({ title: translate('export.processingVideo') })
+  for (const file of taken) {
+    if (isImportable(file) && file.size > 0) await importSharedFile(file, context)
+  }
+  if (hasVideo) hideLoading()
+
+  const empty = taken.filter(({ size }) => size === 0).map(({ name }) => name)
+  if (empty.length) return translate('export.unreadable', { names: empty.join(', ') })
+  return translate(taken.every(isImportable) ? 'export.importSuccess' : 'export.notSupport')
 }
 
 /** A file leaves the list as its record is made: nothing is imported twice, whenever the app ends. */

@@ -1,3 +1,4 @@
+import { isInstalled } from './installed'
 import { showDialog } from './surfaces/dialog'
 import { systemText } from './systemTexts'
 import type { Text } from '@/texts'
@@ -12,9 +13,6 @@ let offer: InstallOffer | undefined
 addEventListener('beforeinstallprompt', (event) => {
   offer = event as InstallOffer
 })
-
-/** It runs in a window of its own, not in a tab. */
-export const isInstalled = () => matchMedia('(display-mode: standalone)').matches
 
 /**
  * Puts the app's icon on the home screen, whose menu records and imports at once. Where only the user

@@ -1,4 +1,4 @@
-import { isInstalled } from './homeScreen'
+import { isInstalled } from './installed'
 import { readStorage, writeStorage } from './storage'
 import { showDialog } from './surfaces/dialog'
 import { systemText } from './systemTexts'

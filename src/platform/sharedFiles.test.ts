@@ -63,3 +63,16 @@ test('shares that are received at the same time all come in, once', async () => 
   await Promise.all([one, receiveSharedFiles(), receiveSharedFiles()])
   expect(await importAll()).toEqual(['1-0000 a.m4a', '2-0000 b.m4a'])
 })
+
+test('only the files that opened the installed app are known to come from the phone', async () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValueOnce({ matches: true } as MediaQueryList)
+  await share('1-0000 planted.m4a')
+  await share('2-0000 own.m4a')
+  location.hash = '#shared=2'
+  await receiveSharedFiles()
+  expect(location.hash).toBe('')
+  for (const isFromPhone of [false, true]) {
+    expect(JSON.parse(getLastSharedFiles())).toEqual([{ filePath: paths()[0], isFromPhone }])
+    clearLastSharedFiles(paths())
+  }
+})

@@ -1,8 +1,9 @@
 import { showAppWith } from './appLife'
 import { reportRefusedWrite } from './diskSpace'
 import { asFailure } from './failure'
-import { adoptFile, fileExists } from './files/files'
+import { adoptFile, fileExists, writeFile } from './files/files'
 import { inTurn } from './files/inTurn'
+import { isInstalled } from './installed'
 import { logFor } from './log'
 import { readStorage, removeStorage, writeStorage } from './storage'
 import { temporaryPath } from './temporaryFiles'
@@ -12,28 +13,38 @@ import { temporaryPath } from './temporaryFiles'
 
 const { warn } = logFor('platform/sharedFiles')
 
-/** Both are known to the service worker. */
+/** Both are known to the service worker, as are the marks by which it tells what has come. */
 const inboxName = 'shared'
 const arrivals = new BroadcastChannel('voxiny-shared')
-const failureMark = '#share-failed'
+const fullDisk = '#disk-full'
+const shareMark = /^#shared=(\d+)$/
 
 const listKey = 'shared_files'
 
 /** Runs before the app loads, which asks for the files as soon as it shows. */
 export async function receiveSharedFiles(): Promise<void> {
-  if (location.hash === failureMark) {
-    history.replaceState(history.state, '', location.pathname)
-    reportRefusedWrite(new DOMException('a shared file was not kept', 'QuotaExceededError'))
-  }
-  // One share may come while another is still taken in.
-  await inTurn(inboxName, emptyInbox).catch(waitForNextStart)
+  const { hash, pathname } = location
+  await takeFiles(hash)
+  const isMark = hash === fullDisk || shareMark.test(hash)
+  if (isMark) history.replaceState(history.state, '', pathname)
 }
 
-async function emptyInbox() {
+async function takeFiles(mark: string) {
+  if (mark === fullDisk) {
+    reportRefusedWrite(new DOMException('the shared files were not kept', 'QuotaExceededError'))
+  }
+  // Any website can post files here, but only the phone brings the installed app to the front with them.
+  const isFromPhone = isInstalled() && document.visibilityState === 'visible'
+  const ownShare = isFromPhone ? shareMark.exec(mark)?.[1] : undefined
+  // One share may come while another is still taken in.
+  await inTurn(inboxName, () => emptyInbox(ownShare)).catch(waitForNextStart)
+}
+
+async function emptyInbox(ownShare?: string) {
   const root = await navigator.storage.getDirectory()
   const inbox = await root.getDirectoryHandle(inboxName, { create: true })
-  for (const [name, file] of await filesOf(inbox)) {
-    await takeFile(inbox, name, file).catch(waitForNextStart)
+  for (const file of await filesOf(inbox)) {
+    await takeFile(inbox, file, ownShare).catch(waitForNextStart)
   }
 }
 
@@ -46,45 +57,52 @@ const unfinished = '.crswap'
 
 async function takeFile(
   inbox: FileSystemDirectoryHandle,
-  name: string,
   file: FileSystemFileHandle,
+  ownShare?: string,
 ) {
+  const { name } = file
   const { size } = await file.getFile()
-  if (size === 0 || name.endsWith(unfinished)) {
-    // The service worker has ended before it was written. While it still writes, this is refused.
-    await inbox.removeEntry(name)
-    return
-  }
+  const isRemnant = name.endsWith(unfinished)
+  // While the service worker still writes it, this is refused.
+  if (size === 0 || isRemnant) await inbox.removeEntry(name)
+  if (isRemnant) return
   const others = sharedFiles().filter(({ arrivedAs }) => arrivedAs !== name)
-  const known = rememberedFiles().find(({ arrivedAs }) => arrivedAs === name)
-  const path = known?.path ?? temporaryPath(name.replace(/^\S+ /, ''))
   const [share = ''] = name.split('-')
+  const entry = rememberedFiles().find(({ arrivedAs }) => arrivedAs === name) ?? {
+    path: temporaryPath(name.replace(/^\S+ /, '')),
+    share,
+    isFromPhone: share === ownShare,
+    arrivedAs: name,
+  }
   // Remembered first: what nobody remembers is cleared away.
-  writeStorage(listKey, [...others, { path, share, arrivedAs: name }])
-  await adoptFile(path, file)
+  writeStorage(listKey, [...others, entry])
+  // An empty one comes in, too: the user is told that it can't be imported.
+  await (size ? adoptFile(entry.path, file) : writeFile(entry.path, ''))
 }
 
 /** While the app records, a share must not load its page anew: it hears of the files where it is. */
 export function hearOfSharedFiles() {
-  arrivals.addEventListener('message', async () => {
-    await receiveSharedFiles()
+  arrivals.addEventListener('message', async ({ data }: MessageEvent<string>) => {
+    await takeFiles(data)
     showAppWith('')
   })
 }
 
 /** In the order in which they were shared. */
 async function filesOf(inbox: FileSystemDirectoryHandle) {
-  const files: [name: string, file: FileSystemFileHandle][] = []
-  for await (const [name, file] of inbox) {
-    if (file instanceof FileSystemFileHandle) files.push([name, file])
+  const files: FileSystemFileHandle[] = []
+  for await (const file of inbox.values()) {
+    if (file instanceof FileSystemFileHandle) files.push(file)
   }
-  return files.toSorted(([a], [b]) => (a < b ? -1 : 1))
+  return files.toSorted((a, b) => (a.name < b.name ? -1 : 1))
 }
 
 interface SharedFile {
   path: string
   /** The same for all that were shared together. */
   share: string
+  /** Else a website may have sent it. */
+  isFromPhone?: boolean
   /** Its name in the inbox: the last start may have ended while it took the file in. */
   arrivedAs?: string
 }
@@ -105,13 +123,13 @@ function readSharedFile(file: SharedFile | string): SharedFile {
 }
 
 /**
- * The files that another app shared and that are still to be imported: JSON, [{ filePath }]. Those of
- * the next share come once these are forgotten.
+ * The files that another app shared and that are still to be imported: JSON, [{ filePath, isFromPhone }].
+ * Those of the next share come once these are forgotten.
  */
 export function getLastSharedFiles(): string {
   const files = sharedFiles()
   const together = files.filter(({ share }) => share === files[0]?.share)
-  return JSON.stringify(together.map(({ path }) => ({ filePath: path })))
+  return JSON.stringify(together.map(({ path, isFromPhone }) => ({ filePath: path, isFromPhone })))
 }
 
 export function clearLastSharedFiles(paths: readonly string[]) {

@@ -30,6 +30,21 @@ export const exportTexts = section({
     'Couldn’t read {names}',
     '読み込めませんでした：{names}',
   ],
+  unexpected: {
+    title: [
+      '导入这些文件？',
+      '要匯入這些檔案嗎？',
+      'Import these files?',
+      'ファイルをインポートしますか？',
+    ],
+    content: [
+      '有网站或其他应用向闻笺发送了文件。如果不是你分享的，请勿导入。',
+      '有網站或其他 App 傳送了檔案給 Voxiny。如果不是你分享的，請勿匯入。',
+      'A website or another app sent files to Voxiny. Import them only if you shared them yourself.',
+      'Webサイトまたは別のアプリから Voxiny にファイルが送られました。自分で共有した場合のみ、インポートしてください。',
+    ],
+    import: ['导入', '匯入', 'Import', 'インポート'],
+  },
   maxCountAlert: [
     '超出单次导入上限，仅导入前{count}个文件',
     '超過單次匯入上限，僅匯入前{count}個檔案',

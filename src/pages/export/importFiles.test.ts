@@ -49,12 +49,12 @@ test.each([
   expect(told()).toEqual([...(isCut ? ['Import limit reached. First 5 imported'] : []), message])
 })
 
-test('a file that can’t be read is named, and the others are imported', async () => {
-  const files = [fileOf('a.mp3'), await unreadableFile('cloud.mp3'), fileOf('c.mp3')]
-  vi.mocked(pickFiles).mockResolvedValue(files)
+test('a file that is empty or can’t be read is named, and the others are imported', async () => {
+  const useless = [await unreadableFile('cloud.mp3'), new File([], 'empty.mp3')]
+  vi.mocked(pickFiles).mockResolvedValue([fileOf('a.mp3'), ...useless, fileOf('c.mp3')])
   expect(await importLocalFiles('')).toBe(2)
   expect(LocalListStore.list.map(({ name }) => name)).toEqual(['c.mp3', 'a.mp3'])
-  expect(told()).toEqual(['Couldn’t read cloud.mp3'])
+  expect(told()).toEqual(['Couldn’t read cloud.mp3, empty.mp3'])
 })
 
 test('a video is imported as its sound, or as it is when that can’t be taken out', async () => {

@@ -1,4 +1,4 @@
-import { asFailure } from '../failure'
+import { asFailure, PhoneError } from '../failure'
 import { deleteFile, writeFile } from '../files/files'
 import { logFor } from '../log'
 import { hideLoading, showLoading } from '../surfaces/loading'
@@ -33,13 +33,14 @@ export function keepFiles(files: File[]): Promise<ChosenFile[]> {
   })
 }
 
-/** Copies all that it can. */
+/** Copies all that it can and that hold anything. */
 export function keepReadableFiles(files: File[]) {
   return showingThatItTakesTime(async () => {
     const kept: ChosenFile[] = []
     const refused: string[] = []
     for (const file of files) {
       try {
+        if (file.size === 0) throw new PhoneError('it is empty')
         kept.push(await keepFile(file))
       } catch (reason) {
         warn('a file was not kept:', asFailure(reason).errMsg)

@@ -1,4 +1,4 @@
-import { isInstalled } from '../homeScreen'
+import { isInstalled } from '../installed'
 
 /** The browser asks before it closes or reloads the page, until the answer is called. */
 export function askBeforeLeaving(): () => void {

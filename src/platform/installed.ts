@@ -1,0 +1,2 @@
+/** It runs in a window of its own, not in a tab. */
+export const isInstalled = () => matchMedia('(display-mode: standalone)').matches
