@@ -45,6 +45,9 @@ export function createRecordingAgentBinder() {
   return { session: shallowReadonly(session), sync, drop }
 }
 
+/** The chat of the recording that runs, for as long as its pages come and go. */
+export const recordingChat = createRecordingAgentBinder()
+
 /** "" while nothing can be asked about a recording. */
 function currentBinding(): string {
   const { key, loggedIn, ready } = readAgentOwner()

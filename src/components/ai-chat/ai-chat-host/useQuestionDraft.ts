@@ -37,7 +37,8 @@ export function useQuestionDraft(session: () => AgentSession, place: () => Draft
       } else {
         adoptDraftText(place())
         restored = readDraftText(place())
-        state.draft ||= restored
+        // What is on its way isn't written again.
+        if (state.optimistic?.content !== restored) state.draft ||= restored
         if (!files) state.resources = parseAttachments(parseJson(readDraftText(filesPlace())))
       }
       // It had arrived, although nobody was there to hear of it.
