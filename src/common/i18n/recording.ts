@@ -173,10 +173,10 @@ export const recording = section({
     'リアルタイム文字起こしの接続が切れました',
   ],
   notificationPermissionHint: [
-    '录音时请让闻笺保持在前台，在后台可能录不到声音',
-    '錄音時請停留在 Voxiny 畫面，切到背景可能錄不到聲音',
-    'Keep Voxiny on screen while recording. In the background, it may hear nothing.',
-    '録音中は Voxiny を表示したままにしてください。バックグラウンドでは音が入らないことがあります。',
+    '录音时请让闻笺保持在前台',
+    '錄音時請停留在 Voxiny 畫面',
+    'Keep Voxiny on screen while recording',
+    '録音中は Voxiny を表示したままにしてください',
   ],
   pausedInBackground: [
     '闻笺在后台时录音暂停了。录音时请让它保持在前台。',
