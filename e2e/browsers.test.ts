@@ -28,10 +28,7 @@ describe.each(Object.entries(browsers))('%s', (_, behaviour) => {
 
   test('a meeting is recorded, also while the phone is locked, and plays afterwards', async () => {
     await button('Record').click()
-    const clock = page
-      .getByText(/^00:\d\d$/)
-      .filter({ visible: true })
-      .first()
+    const clock = page.locator('.record-footer .elapsed')
     const seconds = async () => Number((await clock.textContent())?.slice(-2))
     await expect.poll(seconds).toBeGreaterThan(1)
     await lockPhone(page, true)
@@ -105,7 +102,10 @@ test('a recording survives a tab that is closed by mistake, and a phone that mut
   onTestFinished(() => app.stop())
   const page = await app.openPage()
   await page.getByRole('button', { name: 'Record', exact: true }).click()
-  await page.getByText('00:01').first().waitFor()
+  await page
+    .locator('.record-footer')
+    .getByText(/^00:0[1-9]/)
+    .waitFor()
   const question = page.waitForEvent('dialog')
   await page.close({ runBeforeUnload: true })
   await (await question).dismiss()
