@@ -19,6 +19,12 @@ export const feedback = section({
     'Failed to select image',
     '写真を選択できませんでした',
   ],
+  unshowable: [
+    '浏览器无法显示 {names}，请选择其他图片，例如 JPG 格式',
+    '瀏覽器無法顯示 {names}，請選擇其他圖片，例如 JPG 格式',
+    'This browser can’t show {names}. Choose another picture, such as a JPG.',
+    'このブラウザーでは {names} を表示できません。JPG など、別の画像を選んでください。',
+  ],
   submiting: ['提交中...', '送出中...', 'Submitting...', '送信中...'],
   submitSuccess: [
     '提交成功，我们会尽快处理您的反馈，请留意邮箱通知。',

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { readFile } from '@/platform/files/files'
+import { filesIn, readFile } from '@/platform/files/files'
 import { openPermissions } from '@/platform/permissions'
 import { holdFilePickers, pick } from '@/testing/filePicker'
 import { userDecides } from '@/testing/userDecides'
@@ -23,18 +23,23 @@ afterEach(async () => {
   await vi.waitUntil(() => !document.querySelector('[role=dialog]'))
 })
 
-test('pictures of the album come small and in order, a broken one as it is', async () => {
+test('pictures of the album come small and in order, drawings as they are, and nothing that can’t be shown', async () => {
   const picked = pickFrom('Album')
-  const broken = new File(['no picture'], 'broken.png')
-  await pick([await picture('wide.png', 2000), broken, await picture('narrow.png', 300)])
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg"><circle r="9"/></svg>'
+  await pick([
+    await picture('wide.png', 2000),
+    new File(['ftypheic'], 'photo.heic'),
+    new File([drawing], 'drawing.svg'),
+    new File([], 'empty.png'),
+    await picture('narrow.png', 300),
+  ])
 
   const paths = await picked
-  expect(paths.map((path) => path.replace(/.*\//, ''))).toEqual([
-    'wide.jpg',
-    'broken.png',
-    'narrow.jpg',
-  ])
+  const names = paths.map((path) => path.replace(/.*\//, ''))
+  expect(names).toEqual(['wide.jpg', 'drawing.svg', 'narrow.jpg'])
   expect(await Promise.all([paths[0], paths[2]].map(widthOf))).toEqual([1280, 300])
+  expect(filesIn('/cache').toSorted()).toEqual(paths.toSorted())
+  expect(vi.mocked(showAppToast).mock.lastCall?.[0].title).toContain('photo.heic, empty.png')
 })
 
 test.for(['Cancel', 'Album'])('giving up at %s picks nothing and says nothing', async (button) => {
@@ -59,7 +64,7 @@ test.each([
 
 async function pickFrom(button: string) {
   const picked = pickImages({
-    count: 3,
+    count: 9,
     cameraLabel: 'Camera',
     albumLabel: 'Album',
     failureText: 'No picture',

@@ -2,10 +2,12 @@ import { choosePictures } from '@/platform/choosers/choosers'
 import type { Failure } from '@/platform/failure'
 import { deleteFile } from '@/platform/files/files'
 import { logFor } from '@/platform/log'
+import { isShowable } from '@/platform/media/compressPicture'
 import { showActionSheet } from '@/platform/surfaces/actionSheet'
 import { isCameraPermissionDenial } from './cameraPermission'
 import { compressImage } from './compressImage'
 import { translate } from '../i18n'
+import { fileBaseName } from '../paths'
 import { showAppToast } from '../toast'
 
 export type ImageSource = 'camera' | 'album'
@@ -50,16 +52,23 @@ export async function chooseImages(source: ImageSource, pick: ImagePick): Promis
 
 /**
  * One after the other: a phone's memory holds few large pictures at once. The small copy takes the
- * place of the large one.
+ * place of the large one. Pictures that this browser can't show are left out, and the user learns why.
  */
 export async function compressPickedImages(paths: string[]): Promise<string[]> {
   const small: string[] = []
+  const refused: string[] = []
   for (const path of paths) {
     const copy = await compressImage(path)
-    if (copy && copy !== path) deleteFile(path)
-    small.push(copy)
+    const picture = copy !== path || (await isShowable(path)) ? copy : ''
+    if (picture) small.push(picture)
+    else refused.push(fileBaseName(path))
+    if (picture !== path) deleteFile(path)
   }
-  return small.filter(Boolean)
+  if (refused.length) {
+    const title = translate('feedback.unshowable', { names: refused.join(', ') })
+    showAppToast({ title, duration: 3000 })
+  }
+  return small
 }
 
 function explain(failure: Failure, source: ImageSource, { failureText, cameraDenied }: ImagePick) {

@@ -1,5 +1,5 @@
 import { asFailure, PhoneError } from '../failure'
-import { readFile, writeFile } from '../files/files'
+import { fileAddress, readFile, writeFile } from '../files/files'
 import { temporaryPathLike } from '../temporaryFiles'
 
 export interface Compression {
@@ -43,4 +43,15 @@ function isTranslucent(drawing: OffscreenCanvasRenderingContext2D) {
   const { data } = drawing.getImageData(0, 0, width, height)
   for (let alpha = 3; alpha < data.length; alpha += 4) if (data[alpha] !== 255) return true
   return false
+}
+
+/** Whether the browser can show the picture. It can also show drawings, which it doesn't compress. */
+export async function isShowable(path: string): Promise<boolean> {
+  const image = new Image()
+  const shown = new Promise<boolean>((resolve) => {
+    image.addEventListener('load', () => resolve(true))
+    image.addEventListener('error', () => resolve(false))
+  })
+  image.src = await fileAddress(path)
+  return shown
 }
