@@ -1,7 +1,9 @@
-import { reactive } from 'vue'
+import { computed, reactive } from 'vue'
 import { noteUpdatePrompt, runUpdatePrompt, type UpdatePrompt } from '@/common/update/appUpdate'
 import { finiteNumberOr } from '@/common/json'
+import { translate } from '@/common/i18n'
 import { storedText } from '@/common/storedText'
+import { showAppToast } from '@/common/toast'
 import { compareVersions } from '@/common/update/versions'
 import { deleteFile, fileExists, userDataDir } from '@/platform/files/files'
 import { download } from '@/platform/http/download'
@@ -11,6 +13,7 @@ import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { appInfo } from '@/platform/system'
 import { isSecureAddress } from '@/platform/webAddress'
 import { appState } from './appStore'
+import { isRecordingUnderWay } from './recording/recordingState'
 
 const { log, error } = logFor('store/apkUpdate', '[ApkUpdate]')
 
@@ -35,6 +38,12 @@ export const apkUpdateState = reactive<ApkUpdateState>({
   apkDownloadPath: '',
 })
 
+/** Nobody can close the dialog of a forced update, so it waits for a recording to end. */
+export const isUpdateDialogDue = computed(() => {
+  const { isShow, is_force } = apkUpdateState
+  return isShow && !(is_force === 1 && isRecordingUnderWay())
+})
+
 const pathStart = `${userDataDir}/voxiny-update-`
 
 let isLeftToUser = false
@@ -50,6 +59,9 @@ export function isStoreBuild(): boolean {
 export async function checkAppUpdate(manual: boolean) {
   if (isLeftToUser && !manual) return
   await runUpdatePrompt(manual, apkUpdateState, restoreApkDownloadState)
+  if (manual && apkUpdateState.isShow && !isUpdateDialogDue.value) {
+    showAppToast({ title: translate('components.upgrade.recording') })
+  }
 }
 
 export function dismissUpdateDialog() {

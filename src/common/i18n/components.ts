@@ -92,6 +92,12 @@ export const components = section({
       'Cannot start installation. Please try again.',
       'インストールを開始できませんでした。もう一度お試しください。',
     ],
+    recording: [
+      '请先结束录音，再更新应用。',
+      '請先結束錄音，再更新 App。',
+      'Stop recording before updating the app.',
+      '録音を終了してからアップデートしてください。',
+    ],
     savedTitle: ['更新包已保存', '更新檔已儲存', 'Update file saved', '更新ファイルを保存しました'],
     savedContent: [
       '浏览器无法安装应用。请在安卓手机上打开下载的文件进行安装。',

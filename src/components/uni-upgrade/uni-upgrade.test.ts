@@ -7,6 +7,7 @@ import { openSchema } from '@/platform/opener'
 import { installApk } from '@/platform/plugins/installer'
 import { writeStorage } from '@/platform/storage'
 import { apkUpdateState, checkAppUpdate } from '@/store/apkUpdate'
+import { recordingStatus } from '@/store/recording/recordingState'
 import { draw } from '@/testing/draw'
 import UniUpgrade from './uni-upgrade.vue'
 
@@ -36,6 +37,19 @@ test('an update can be put off unless it is forced', async () => {
   await expect.element(page.getByText('Update download is unavailable.')).toBeVisible()
   await button('Cancel').click()
   await expect.element(page.getByText('Voxiny 9')).not.toBeInTheDocument()
+})
+
+test('a forced update keeps nobody from their recording', async () => {
+  onTestFinished(() => void (recordingStatus.value = 'idle'))
+  recordingStatus.value = 'recording'
+  writeStorage('apkUpdateVersion', '9.0.0')
+  Object.assign(apkUpdateState, { is_force: 1, apkDownloadState: 'downloading' })
+  draw(UniUpgrade, {})
+  await checkAppUpdate(true)
+  await expect.element(page.getByText('Stop recording before updating the app.')).toBeVisible()
+  expect(page.getByText('Voxiny 9').elements()).toEqual([])
+  recordingStatus.value = 'idle'
+  await expect.element(page.getByText('Voxiny 9')).toBeVisible()
 })
 
 test('a build for a store downloads nothing and opens its page there', async () => {
