@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { translate } from '@/common/i18n'
 import { deleteRecordingFiles } from '@/common/records/recordingFileCleanup'
 import { trackClick } from '@/common/tracking/tracking'
@@ -18,17 +19,21 @@ const { error } = logFor('pages/recording/discardRecording')
 /** Throws the recording away, if the user really wants that. */
 export async function askToDiscardRecording() {
   const recording = currentRecording.value
+  const page = openPages().findLast(({ route }) => route === recordingPage)
   const dialog = showDialog({
     content: translate('recording.delete_text'),
     confirmText: translate('recording.discardRecording'),
     confirmColor: recordingTheme.value.destructiveAction,
     cancelText: translate('recording.keepRecording'),
   })
-  if ((await dialog.closed) !== 'confirm' || recordingCancelling.value) return
+  // Who is led to another page reads nothing there of the recording.
+  const stopWatching = watch(() => openPages().at(-1), dialog.close)
+  const end = await dialog.closed
+  stopWatching()
+  if (end !== 'confirm' || recordingCancelling.value) return
   // Another one has begun behind the question.
   if (recording !== currentRecording.value) return
   trackClick('取消录音', { page_model: 1224, duration: recording.recordTime })
-  const page = openPages().findLast(({ route }) => route === recordingPage)
   recordingCancelling.value = true
   try {
     await discard()

@@ -136,6 +136,19 @@ function goOffline() {
   onTestFinished(() => void vi.mocked(isConnected).mockReset())
 }
 
+test('a page that opens above the recording takes the question about it away', async () => {
+  await startRecording()
+  await button('Cancel').click()
+  await expect.element(button('Discard')).toBeVisible()
+  await openPage('/pages/index/index')
+  await expect.element(button('Discard')).not.toBeInTheDocument()
+  expect(recordingStatus.value).toBe('recording')
+  await closePages()
+  await button('Cancel').click()
+  await button('Discard').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+})
+
 test('who sees no new words learns that the sound is safe', async () => {
   const trouble = (kind: string) =>
     fetch(`${hostFor('asr').replace(/^ws/, 'http')}/trouble`, { method: 'POST', body: kind })
