@@ -34,8 +34,16 @@ test('a link from outside leaves the address at once and waits for a yes', async
 
   await page.evaluate((hash) => location.assign(hash), linkAddress.slice(1))
   await expect.poll(() => page.url()).toBe(`${app.address}/`)
-  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Open' }).click()
   await shown(page)
+})
+
+test('who refuses a link from outside is back where it was, without the app', async () => {
+  app = await startApp({ startsAgain: true })
+  const page = await app.openPage('/build.json')
+  await page.goto(linkAddress)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.poll(() => page.url()).toBe(`${app.address}/build.json`)
 })
 
 test('a page that the browser has kept starts anew, and the one that was left shows no more', async () => {

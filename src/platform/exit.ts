@@ -1,10 +1,7 @@
+import { closedPage } from './closedPage'
 import { leaveFor } from './pages/historyMirror'
-import { systemLocale } from './systemTexts'
 
-/**
- * Ends the app at once. Leaving the document ends every timer, transfer and open file. The page that
- * follows goes back to where the user came from, or offers to open the app again.
- */
+/** Ends the app at once. Leaving the document ends every timer, transfer and open file. */
 export function exitApp() {
-  leaveFor(`/static/closed.html#${systemLocale()}`)
+  leaveFor(closedPage())
 }

@@ -1,3 +1,4 @@
+import { closedPage } from '../closedPage'
 import { takeLinkFromAddress } from '../launchLink'
 import { appElsewhere, becomeApp, takeOver, type AppElsewhere } from '../singleCopy'
 import { glanceAtStorage } from '../storage'
@@ -10,7 +11,7 @@ const takeOverPatience = 3000
 
 /**
  * Resolves once this tab is the app; nothing of the app may load before. Answers the link that opened
- * the page when the user lets it into the app, else "".
+ * the page, or "". Who doesn't want to follow the link goes back to where it was.
  */
 export async function enterApp(): Promise<string> {
   const link = takeLinkFromAddress()
@@ -27,7 +28,8 @@ export async function enterApp(): Promise<string> {
 async function askToOpen(screen: StartScreen, link: string) {
   for (;;) {
     const answer = await Promise.race([screen.show(notes.openLink), pause(lookAgainAfter)])
-    if (answer !== undefined) return answer ? link : ''
+    if (answer === false) await leave()
+    if (answer) return link
     link = takeLinkFromAddress() || link
   }
 }
@@ -52,9 +54,14 @@ async function askToGoOnHere(screen: StartScreen, link: string): Promise<string>
 
     const note = isLeftToUs && link ? notes.openLink : noteFor(elsewhere, link, isLinkDeclined)
     const answer = await Promise.race([screen.show(note), pause(lookAgainAfter)])
-    if (answer === false) link = ''
+    if (answer === false) await leave()
     if (answer && (await goOnHere(screen))) return link
   }
+}
+
+function leave(): Promise<never> {
+  location.replace(closedPage())
+  return new Promise(() => {})
 }
 
 function noteFor(elsewhere: AppElsewhere, link: string, isLinkDeclined: boolean) {
