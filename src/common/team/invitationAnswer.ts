@@ -4,13 +4,14 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { recordingStatus } from '@/store/recording/recordingState'
 import { getUserInfo } from '@/store/userStore'
 import { beginWorkspaceBoot } from '@/store/workspaceSession'
+import { isUnclear, refusalWords } from '../failureText'
 import { hostFor } from '../hosts'
 import { coerceObject, jsonString, trimmedString } from '../json'
 import { latestRun } from '../latestRun'
 import { currentRegion } from '../region'
 import type { ApiResponse } from '../request'
 import { noteInvitedEntry } from './invitedTeam'
-import { captureAsker, spaceFailureOf, type Asker } from './spaceError'
+import { captureAsker, SpaceError, spaceFailureOf, type Asker } from './spaceError'
 import { joinTeam, previewTeamJoin } from './teamApi'
 import { enterTeam, requestTeamPass } from './teamEntry'
 import { pendingTeamJoin } from './teamJoin'
@@ -36,7 +37,11 @@ export interface JoinPreview {
 }
 
 class JoinError extends Error {
-  constructor(readonly kind: JoinFailure | 'stale') {
+  constructor(
+    readonly kind: JoinFailure | 'stale',
+    /** In the words of the service. */
+    readonly reason = '',
+  ) {
     super(kind)
   }
 }
@@ -48,6 +53,8 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
     loading: false,
     busy: false,
     error: '' as JoinFailure | '',
+    /** Why the service refused, if it says so. */
+    reason: '',
   })
   const runs = latestRun()
 
@@ -57,16 +64,17 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
   function reset() {
     runs.cancel()
     joined = undefined
-    Object.assign(state, { preview: undefined, loading: false, busy: false, error: '' })
+    const fresh = { preview: undefined, loading: false, busy: false, error: '', reason: '' }
+    Object.assign(state, fresh)
   }
 
   /** Shows who invites to which team. */
   function preview(): Promise<boolean> {
     return run('loading', 'loadFailed', async (asker) => {
-      const { code, data } = await ask(asker, () => previewTeamJoin(invitation.token))
-      if ([400, 404, 410].includes(code)) throw new JoinError('invalidLink')
-      if (code !== 200) throw new JoinError('loadFailed')
-      state.preview = readPreview(data)
+      const answer = await ask(asker, () => previewTeamJoin(invitation.token))
+      if ([400, 404, 410].includes(answer.code)) throw new JoinError('invalidLink')
+      if (answer.code !== 200) throw new JoinError('loadFailed', reasonOf(answer))
+      state.preview = readPreview(answer.data)
     })
   }
 
@@ -81,7 +89,8 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
         joined = { team: await join(asker), loginToken: asker.loginToken }
       }
       const pass = await requestTeamPass(asker, joined.team.id).catch((reason: unknown) => {
-        throw new JoinError(spaceFailureOf(reason) === 'login' ? 'login' : 'switchFailed')
+        if (spaceFailureOf(reason) === 'login') throw new JoinError('login')
+        throw new JoinError('switchFailed', reason instanceof SpaceError ? reason.detail : '')
       })
       assertPossible(asker)
       assertNoRecording()
@@ -93,12 +102,14 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
   }
 
   async function join(asker: Asker): Promise<TeamSummary> {
-    const { code, data } = await ask(asker, () => joinTeam(asker.loginToken, invitation.token))
+    const answer = await ask(asker, () => joinTeam(asker.loginToken, invitation.token))
+    const { code, data } = answer
     if (code === 401) throw new JoinError('login')
     if (code === 404 || code === 410) throw new JoinError('invalidLink')
     const isIn = ['joined', 'already_member'].includes(jsonString(data, 'join_result') ?? '')
     const team = parseTeamSummary(coerceObject(data).team, hostFor('images'))
-    if (code !== 200 || !isIn || !team) throw new JoinError('joinFailed')
+    if (code !== 200) throw new JoinError('joinFailed', reasonOf(answer))
+    if (!isIn || !team) throw new JoinError('joinFailed')
     return team
   }
 
@@ -110,7 +121,7 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
     if (state.loading || state.busy) return false
     const isLatest = runs.start()
     const asker = captureInvited()
-    Object.assign(state, { [flag]: true, error: '' })
+    Object.assign(state, { [flag]: true, error: '', reason: '' })
     try {
       await work(asker)
       return true
@@ -123,6 +134,7 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
       if (isLatest() && asker.isCurrent() && kind !== 'stale') {
         // Who has joined needs only the way in.
         state.error = isRefused ? (isIn ? 'switchFailed' : otherwise) : kind
+        state.reason = reason instanceof JoinError ? reason.reason : ''
       }
       return false
     } finally {
@@ -158,6 +170,9 @@ export function invitationAnswer(invitation: { token: string; region: Region | '
 
   return { state, preview, accept, reset }
 }
+
+/** "" where nobody knows whether it was refused at all: another try may help. */
+const reasonOf = (answer: ApiResponse) => (isUnclear(answer) ? '' : refusalWords(answer))
 
 function assertNoRecording() {
   if (recordingStatus.value !== 'idle') throw new JoinError('recording')

@@ -86,6 +86,5 @@ export async function answerFor(asker: Asker, answer: Promise<ApiResponse>): Pro
 export function unwrapTeamAnswer({ code, message, data }: ApiResponse): unknown {
   if (code === 200) return data
   if (code === 401) throw new SpaceError('login')
-  if (code === 403) throw new SpaceError('forbidden')
-  throw new SpaceError('failed', refusalWords({ code, message }))
+  throw new SpaceError(code === 403 ? 'forbidden' : 'failed', refusalWords({ code, message }))
 }
