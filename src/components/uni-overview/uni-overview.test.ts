@@ -63,10 +63,12 @@ test('the overview appears as it is written and is kept without an open list ite
   expect(await pagesAtEnd()).toEqual(['pages/index/index'])
 })
 
-test('what has arrived before the connection broke is kept, and nothing is a failure', async () => {
+test('what has arrived before the connection broke stays in sight, and nothing is a failure', async () => {
   send('content', 'Half a')
   stream.onError({ errCode: -1, errMsg: 'gone' })
-  expect(notes()).toBe('Half a')
+  await expect.element(page.getByText('Half a')).toBeVisible()
+  // The service writes the whole.
+  expect(notes()).toBe('')
   send('start')
   send('error', 'nothing to tell')
   await expect.element(page.getByText('No overview content was returned.')).toBeVisible()
@@ -74,13 +76,13 @@ test('what has arrived before the connection broke is kept, and nothing is a fai
   expect(await pagesAtEnd()).toEqual(['pages/index/index'])
 })
 
-test('who does not wait keeps the beginning', async () => {
+test('who does not wait finds the whole with the record, not the beginning', async () => {
   send('content', 'Half a')
   await expect.element(page.getByText('Half a')).toBeVisible()
   await completeButton.click()
   await page.getByRole('button', { name: 'OK' }).click()
   expect(await pagesAtEnd()).toEqual(['pages/index/index'])
-  expect(notes()).toBe('Half a')
+  expect(notes()).toBe('')
 })
 
 test('a back press ends the recording, too', async () => {

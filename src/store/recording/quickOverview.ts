@@ -15,7 +15,10 @@ const { error } = logFor('store/recording/quickOverview')
 export const quickOverview = reactive({
   /** Markdown. */
   text: '',
-  /** Once it ends, the record has the text, if there is any, and is on its way to the service. */
+  /**
+   * Once it ends with a text, the record is on its way to the service. It has that text when it is whole:
+   * else the service writes another one.
+   */
   isGenerating: false,
 })
 
@@ -76,7 +79,10 @@ function begin() {
   received = quickOverview.text = ''
   quickOverview.isGenerating = true
   startTimer = setTimeout(() => received || fail('start_timeout'), patience.start)
-  wholeTimer = setTimeout(() => (received ? finish() : fail('hard_timeout_empty')), patience.whole)
+  wholeTimer = setTimeout(
+    () => (received ? finish({ isWhole: false }) : fail('hard_timeout_empty')),
+    patience.whole,
+  )
 }
 
 function add(piece: string) {
@@ -94,22 +100,28 @@ function redraw() {
   quickOverview.text = received.replace(/(^|\n)[^\S\n]*[-*+•][^\S\n]*$/, '')
 }
 
-function finish() {
-  end()
+function finish({ isWhole = true } = {}) {
+  end(isWhole)
   trackClick('生成速览结束', { page_model: 27 })
 }
 
-/** What has arrived is kept. */
+/** What has arrived stays on the screen. */
 function fail(reason: string) {
-  end()
+  end(false)
   trackClick('生成速览失败', { page_model: 28, reason })
 }
 
-function end() {
+function end(isWhole: boolean) {
   stopQuickOverview()
   if (!quickOverview.text) return
-  saveQuickOverview()
+  if (isWhole) save()
   void uploadRecording('overview', recording)
+}
+
+function save() {
+  updateRecord(recording.recordId, { ai_notes: quickOverview.text }).catch((failure: unknown) =>
+    error('保存速览失败:', failure),
+  )
 }
 
 /** Nobody waits for the rest any more. */
@@ -122,11 +134,4 @@ export function stopQuickOverview() {
 
 function stopTimers() {
   for (const timer of [startTimer, idleTimer, wholeTimer]) clearTimeout(timer)
-}
-
-/** Gives the record what there is. */
-export function saveQuickOverview() {
-  updateRecord(recording.recordId, { ai_notes: quickOverview.text }).catch((failure: unknown) =>
-    error('保存速览失败:', failure),
-  )
 }
