@@ -16,6 +16,7 @@ import { writeAccountConfigCache } from '@/store/accountConfig'
 import { LocalListStore, savingRecordIds } from '@/store/listStore'
 import { quickOverview } from '@/store/recording/quickOverview'
 import {
+  attachPoints,
   recordId,
   recordingEnding,
   recordingStatus,
@@ -199,6 +200,23 @@ test('pictures that were chosen right before the end come into their recording, 
   expect(record?.attach).toHaveLength(2)
   expect(currentRecord()?.attach).toEqual([])
   await button('Done').click()
+  await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
+})
+
+test('of more pictures than a recording takes, the first come along, and the user reads so', async () => {
+  goOffline()
+  const paths = ['a', 'b', 'c'].map((name) => `/cache/${name}.png`)
+  await Promise.all(paths.map((path) => writeFile(path, path)))
+  await startRecording()
+  attachPoints.value = Array.from({ length: 28 }, (_, at) => ({
+    oss_key: 'there',
+    time_point: -at,
+  }))
+  await addPictures(paths)
+  await expect.element(page.getByText('Maximum 30 photos')).toBeVisible()
+  expect(currentRecord()?.attach).toHaveLength(30)
+  await button('Cancel').click()
+  await button('Discard').click()
   await expect.poll(() => isTopPage('pages/index/index')).toBe(true)
 })
 

@@ -86,10 +86,9 @@ async function pinAll(paths: Paths, moment: number, recording: Recording) {
     showAppToast({ title: translate('feedback.selectPhotoFail') })
     return
   }
-  const room = maxPictures - recording.attachPoints.length
-  if (room <= 0) {
+  const room = Math.max(0, maxPictures - recording.attachPoints.length)
+  if (paths.length > room) {
     showAppToast({ title: translate('recording.attachMaxCount', { count: maxPictures }) })
-    return
   }
   try {
     for (const path of paths.slice(0, room)) {
