@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { latestRun } from '@/common/latestRun'
+import { readPages } from '@/common/readPages'
 import type { ApiResponse } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
 import {
@@ -7,6 +8,7 @@ import {
   readTodoSummary,
   type TodoFailure,
   type TodoGroup,
+  type TodoGroupPage,
   type TodoSummary,
 } from '@/common/todos/todoAnswers'
 import { todoApi } from '@/common/todos/todoApi'
@@ -75,6 +77,8 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
   const counts = latestRun(identity)
   let running: { reach: Reach; end: Promise<void> } | undefined
   let failed: Reach = 'top'
+  /** What the service counted when the list was read. */
+  let total: number | null = null
 
   function reset() {
     loads.cancel()
@@ -115,7 +119,7 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
     Object.assign(state, { loading: true, error: '' })
     for (let next = reach; ;) {
       const writes = watchWrites('todo')
-      const loaded = await loadPages(pagesOf(next), next)
+      const loaded = await loadPages(next)
       if (!isCurrent()) return
       // What was read before a change may not undo it on screen: it is read once more after that.
       const isOvertaken = writes.overlapped()
@@ -139,39 +143,40 @@ export function createTodoLoading(ports: TodoLoadingPorts) {
     } else Object.assign(state, failure, { ready: true, error: '' })
   }
 
-  function pagesOf(reach: Reach) {
-    const known = (state.nextPage - 1) * pageSize
-    if (reach === 'next') return [{ page: state.nextPage, size: pageSize }]
-    if (reach === 'far') return [{ page: Math.floor(known / longPageSize) + 1, size: longPageSize }]
-    if (reach === 'top' || known <= pageSize) return [{ page: 1, size: pageSize }]
-    const length = Math.ceil(known / longPageSize)
-    return Array.from({ length }, (_, index) => ({ page: index + 1, size: longPageSize }))
+  function extentOf(reach: Reach) {
+    const shown = (state.nextPage - 1) * pageSize
+    if (!goesOn(reach)) return { size: pageSize, known: 0, wanted: reach === 'top' ? 0 : shown }
+    const size = reach === 'far' ? longPageSize : pageSize
+    const known = Math.floor(shown / size) * size
+    return { size, known, wanted: known + size }
   }
 
-  async function loadPages(
-    pages: { page: number; size: number }[],
-    reach: Reach,
-  ): Promise<LoadedGroups | TodoFailure> {
+  async function loadPages(reach: Reach): Promise<LoadedGroups | TodoFailure> {
     const context = ports.context()
     const obstacle = obstacleIn(context)
     if (obstacle) return obstacle
     const api = todoApi(context.token)
-    const isFromTop = pages[0]?.page === 1
-    const [answers] = await Promise.all([
-      Promise.all(pages.map(({ page, size }) => api.groups(context.range, page, size))),
-      isFromTop && loadCounts(),
+    const extent = extentOf(reach)
+    const [found] = await Promise.all([
+      readPages<TodoGroupPage, TodoFailure>(
+        async (page, size) => {
+          const answer = await api.groups(context.range, page, size)
+          return failureIn(answer) ?? readTodoGroupPage(answer.data, page)
+        },
+        { ...extent, longSize: longPageSize, total },
+      ),
+      extent.known || loadCounts(),
     ])
-
-    let hasMore = false
-    const groups = new Map(goesOn(reach) ? state.groups.map((group) => [group.key, group]) : [])
-    for (const [index, answer] of answers.entries()) {
-      const page = failureIn(answer) ?? readTodoGroupPage(answer.data, pages[index]?.page ?? 0)
-      if (typeof page === 'string') return page
-      for (const group of page.groups) groups.set(group.key, group)
-      hasMore = page.hasMore
-    }
-    const { page, size } = pages.at(-1) ?? { page: 0, size: 0 }
-    return { groups: [...groups.values()], nextPage: (page * size) / pageSize + 1, hasMore }
+    if (typeof found === 'string') return found
+    if (extent.known && found.isAnew) void loadCounts()
+    total = found.total
+    const groups = new Map(
+      [...(found.isAnew ? [] : state.groups), ...found.pages.flatMap((page) => page.groups)].map(
+        (group) => [group.key, group],
+      ),
+    )
+    const nextPage = ((found.nextPage - 1) * extent.size) / pageSize + 1
+    return { groups: [...groups.values()], nextPage, hasMore: found.more }
   }
 
   async function loadCounts() {

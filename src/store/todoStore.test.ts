@@ -104,6 +104,18 @@ test('a change leaves as many to-dos as there were, and the rest can still be lo
   expect(new Set(entriesOf(store).map(({ title }) => title)).size).toBe(32)
 })
 
+test('when another phone deletes some, the list still holds all others', async () => {
+  for (let index = 0; index < 13; index++) await add(`Thing ${index}`)
+  const store = openStore()
+  await store.load(true)
+  for (const { id } of entriesOf(store).slice(0, 2)) {
+    await apiRequest({ url: `api/todos/${id}`, method: 'DELETE' })
+  }
+  await store.load()
+  expect(entriesOf(store)).toHaveLength(11)
+  await vi.waitFor(() => expect(store.state.summary?.total).toBe(11))
+})
+
 test('a new to-do stands first, and its reminder is asked for with what was saved', async () => {
   const store = openStore()
   const fields = { title: 'Buy bread', content: '', deadline: '2026-03-05 09:00:00' }

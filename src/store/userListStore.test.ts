@@ -82,11 +82,17 @@ function holdNextPage() {
 test('page follows page until all records are there, each once', async () => {
   expect(await initUserList()).toBe(true)
   expect(CloudListStatus.tolowerFlag).toBe(true)
-  held.unshift(101)
   await loadUserListPage()
   await loadUserListPage()
-  expect(shownIds()).toEqual(held.slice(1))
+  expect(shownIds()).toEqual(held)
   expect(CloudListStatus.tolowerFlag).toBe(false)
+})
+
+test('what others add or delete moves the rest, and none is left out', async () => {
+  await initUserList()
+  held = [102, 101, ...held.slice(5)]
+  await loadUserListPage()
+  expect(shownIds()).toEqual(held)
 })
 
 test('a reload brings back as many records as were shown, all at once', async () => {

@@ -3,6 +3,7 @@ import { hostFor } from '@/common/hosts'
 import { apiRequest } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
 import { isJsonObject } from '@/common/json'
+import { readPages, type ListPage } from '@/common/readPages'
 import { currentLocale, translate } from '@/common/i18n'
 import { mapRemoteRecord } from '@/common/records/mapRemoteRecord'
 import { fetchAudioList } from '@/common/records/recordApi'
@@ -126,6 +127,9 @@ async function loadAnew() {
 /** The most that the service answers with at once. */
 const largePageSize = 100
 
+/** What the service counted when the list was read. */
+let knownTotal: number | null = null
+
 /**
  * Loads the page that `CloudListQuery` asks for. From the first one on, it loads as many records as
  * the list has shown, and shows them at once: nobody loses their place in it. What the user changes
@@ -137,31 +141,32 @@ export async function loadUserListPage(shown = 0): Promise<boolean> {
   const writes = watchWrites('record')
   const { is_collect: _, ...query } = CloudListQuery
   const wantsFavourites = cloudListFilter.value === 'collect'
-  const page_size = shown > query.page_size ? largePageSize : query.page_size
-  let records = query.page === 1 ? [] : cloudList.value
-  let { page } = query
-  let hasMore = true
-  do {
-    const wanted = {
+  const size = query.page_size
+  const known = (query.page - 1) * size
+  const wanted = Math.max(shown, known + size)
+  const reach = { size, longSize: largePageSize, wanted, known, total: knownTotal }
+  const found = await readPages<RecordPage, 'failed'>(async (page, page_size) => {
+    const answer = await fetchAudioList({
       ...query,
       page,
       page_size,
       ...(wantsFavourites && { is_collect: true as const }),
-    }
-    const answer = await fetchAudioList(wanted)
-    if (!isCurrent()) return false
+    })
+    if (!isCurrent()) return 'failed'
     log(`获取数据，第${page}页`, answer.code)
-    const found = recordPageIn(answer)
-    CloudListStatus.error = found ? null : answer.message
-    if (!found) {
-      if (wantsFavourites) leaveFavourites()
-      return false
-    }
-    found.records.forEach(trackProcessingRecord)
-    records = withoutRepeats(records, found.records)
-    hasMore = found.rowCount > 0 && page * page_size < found.total
-    page++
-  } while (hasMore && records.length < shown)
+    const read = recordPageIn(answer)
+    CloudListStatus.error = read ? null : answer.message
+    if (!read) return 'failed'
+    return { ...read, more: read.rowCount > 0 && page * page_size < read.total }
+  }, reach)
+  if (!isCurrent()) return false
+  if (found === 'failed') {
+    if (wantsFavourites) leaveFavourites()
+    return false
+  }
+  const added = found.pages.flatMap((page) => page.records)
+  added.forEach(trackProcessingRecord)
+  const records = withoutRepeats(found.isAnew ? [] : cloudList.value, added)
 
   const isOvertaken = writes.overlapped()
   if (isOvertaken && cloudList.value.length) {
@@ -169,11 +174,12 @@ export async function loadUserListPage(shown = 0): Promise<boolean> {
     return isCurrent() && loadUserListPage(shown)
   }
   cloudList.value = records
+  knownTotal = found.total
   loadedFor = spaceIdentity()
-  if (query.page === 1) saveCloudListCache()
+  if (found.isAnew) saveCloudListCache()
   startStatusPollIfIdle()
-  CloudListQuery.page = ((page - 1) * page_size) / query.page_size + 1
-  CloudListStatus.tolowerFlag = hasMore
+  CloudListQuery.page = found.nextPage
+  CloudListStatus.tolowerFlag = found.more
   if (!isOvertaken) return true
   await writes.ended()
   if (!isCurrent()) return false
@@ -182,6 +188,10 @@ export async function loadUserListPage(shown = 0): Promise<boolean> {
 }
 
 const readPage = pageOf(readAudioListItem)
+
+interface RecordPage extends ListPage {
+  records: RecordingItem[]
+}
 
 /** Undefined unless the service answered with records. */
 function recordPageIn({ code, data }: { code: number; data: unknown }) {

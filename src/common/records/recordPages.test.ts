@@ -81,6 +81,13 @@ test('what moves up when records go is not left out', async () => {
   expect(state.loading).toBe(false)
 })
 
+test('what moves up when others delete records is not left out', async () => {
+  await readOn(2)
+  names = names.slice(3)
+  await readOn(1)
+  expect(shown()).toEqual(names.slice(0, 100))
+})
+
 test.each<[what: string, fail: () => void, error: LoadError, kept: number]>([
   ['Without a network', () => (space.obstacle = 'offline'), 'offline', 20],
   ['After a failure', () => answers.push(answer(500)), 'failed', 20],

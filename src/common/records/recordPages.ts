@@ -1,6 +1,7 @@
 import { loadErrorOf, type LoadError } from '../contentLoad'
 import { countOrNull, countOrZero, isJsonObject, type JsonObject } from '../json'
 import { latestRun } from '../latestRun'
+import { readPages, type ListPage } from '../readPages'
 import type { ApiResponse } from '../request'
 import { watchWrites } from '../runningWrites'
 import { classifyListEmptiness } from './folderApi'
@@ -56,6 +57,10 @@ interface Source<Entry> {
   pageSize?: number
 }
 
+interface EntryPage<Entry> extends ListPage {
+  files: Entry[]
+}
+
 interface Loaded<Entry> {
   files: Entry[]
   total: number
@@ -79,27 +84,26 @@ export function createRecordPages<Entry extends { id: string | number } = HomeLi
   const { pageSize = 20 } = source
   const loads = latestRun(source.identity)
   let underway: Promise<boolean> | undefined
-  let lastLoad: Load<Entry> = (isCurrent) => loadFirst(0, isCurrent)
+  let lastLoad: Load<Entry> = (isCurrent) => loadUpTo(0, isCurrent)
 
   /** The next page. Who asks while it comes waits for the same one. */
   function loadMore(): Promise<boolean> {
     if (underway) return underway
     if (!state.hasMore || state.error) return Promise.resolve(false)
-    return begin(async () => {
-      const loaded = await loadPage(state.page, pageSize)
-      if (typeof loaded === 'string') return loaded
-      return { ...loaded, files: mergeById(state.files, loaded.files) }
+    return begin((isCurrent) => {
+      const known = (state.page - 1) * pageSize
+      return loadUpTo(known + pageSize, isCurrent, known)
     })
   }
 
   /** As many records as are shown now, which stay until all the new ones are there. */
   function reload(): Promise<boolean> {
-    return begin((isCurrent) => loadFirst(state.files.length, isCurrent))
+    return begin((isCurrent) => loadUpTo(state.files.length, isCurrent))
   }
 
   /** For a reader at the top, who wants the latest: the first page takes the place of all others. */
   function refresh(): Promise<boolean> {
-    return begin((isCurrent) => loadFirst(0, isCurrent))
+    return begin((isCurrent) => loadUpTo(0, isCurrent))
   }
 
   /** Another list: nothing of the last one is to be seen. */
@@ -149,27 +153,32 @@ export function createRecordPages<Entry extends { id: string | number } = HomeLi
     Object.assign(state, { files, total, hasMore, page: nextPage })
   }
 
-  async function loadFirst(
-    count: number,
+  /** So many entries, after those that are known. */
+  async function loadUpTo(
+    wanted: number,
     isCurrent: () => boolean,
+    known = 0,
   ): Promise<Loaded<Entry> | LoadError> {
-    const size = count > pageSize ? reloadedPageSize : pageSize
-    let files: Entry[] = []
-    for (let page = 1; ; page++) {
-      const loaded = await loadPage(page, size)
-      if (typeof loaded === 'string') return loaded
-      files = mergeById(files, loaded.files)
-      if (!loaded.hasMore || files.length >= count || !isCurrent()) return { ...loaded, files }
+    const reach = { size: pageSize, longSize: reloadedPageSize, wanted, known, total: state.total }
+    const found = await readPages<EntryPage<Entry>, LoadError>(loadPage, reach)
+    if (typeof found === 'string') return found
+    const { pages, isAnew, total, more, nextPage } = found
+    const files = pages.flatMap((page) => page.files)
+    return {
+      files: mergeById(isAnew ? [] : state.files, files),
+      total: total ?? 0,
+      hasMore: more,
+      nextPage,
+    }
+
+    async function loadPage(page: number, size: number) {
+      const { code, data } = await source.fetch(page, size)
+      const isWanted = code === 200 && isCurrent()
+      return (isWanted && readPage(data, page, size)) || loadErrorOf(code)
     }
   }
 
-  async function loadPage(page: number, size: number): Promise<Loaded<Entry> | LoadError> {
-    const { code, data } = await source.fetch(page, size)
-    const loaded = code === 200 && readPage(data, page, size)
-    return loaded || loadErrorOf(code)
-  }
-
-  function readPage(data: unknown, page: number, size: number): Loaded<Entry> | null {
+  function readPage(data: unknown, page: number, size: number): EntryPage<Entry> | null {
     if (!isJsonObject(data)) return null
     const { list = null, pagination } = data
     const isEmpty = list === null && classifyListEmptiness(data) === 'empty'
@@ -182,12 +191,11 @@ export function createRecordPages<Entry extends { id: string | number } = HomeLi
     )
     return {
       files,
-      total: total ?? 0,
+      total,
       // Where nobody counts, a full page may not be the last.
-      hasMore:
+      more:
         entries.length > 0 &&
         (total === null ? entries.length >= size : page * (countOrZero(page_size) || size) < total),
-      nextPage: (page * size) / pageSize + 1,
     }
   }
 

@@ -1,18 +1,22 @@
+import { readPages } from '../readPages'
 import { fetchTeamMembers } from './teamApi'
 import { memberPageSize, parseTeamMemberPage, type TeamMember } from './teamMembers'
 import type { AskTeam } from './teamRequests'
 
 /** Everybody who works in the team, each once. */
 export async function loadActiveMembers(ask: AskTeam): Promise<TeamMember[]> {
+  const { pages } = await readPages(
+    async (page) => {
+      const data = await ask((token) => fetchTeamMembers(token, page, 'active'))
+      return parseTeamMemberPage(data, '', page, memberPageSize, '')
+    },
+    { size: memberPageSize },
+  )
   const found = new Map<string, TeamMember>()
-  for (let page = 1; ; page++) {
-    const data = await ask((token) => fetchTeamMembers(token, page, 'active'))
-    const { members, more } = parseTeamMemberPage(data, '', page, memberPageSize, '')
-    for (const member of members) {
-      if (member.status === 'active' && !found.has(member.publicId)) {
-        found.set(member.publicId, member)
-      }
+  for (const member of pages.flatMap(({ members }) => members)) {
+    if (member.status === 'active' && !found.has(member.publicId)) {
+      found.set(member.publicId, member)
     }
-    if (!more) return [...found.values()]
   }
+  return [...found.values()]
 }

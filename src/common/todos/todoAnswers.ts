@@ -6,6 +6,7 @@ import {
   trimmedString,
   type JsonObject,
 } from '../json'
+import type { ListPage } from '../readPages'
 
 export interface TodoEntry {
   id: string
@@ -39,9 +40,8 @@ export interface TodoSummary {
 /** Why to-dos can't be had or changed, for the user to read. */
 export type TodoFailure = 'login' | 'forbidden' | 'offline' | 'unsupported' | 'failed'
 
-export interface TodoGroupPage {
+export interface TodoGroupPage extends ListPage {
   groups: TodoGroup[]
-  hasMore: boolean
 }
 
 /**
@@ -62,7 +62,7 @@ export function readTodoGroupPage(data: unknown, page: number): TodoGroupPage | 
     if (!group) return 'failed'
     groups.push(group)
   }
-  return { groups, hasMore: page < pagination.total_page }
+  return { groups, more: page < pagination.total_page, total: pagination.total }
 }
 
 export function readTodoSummary(data: unknown): TodoSummary | null {

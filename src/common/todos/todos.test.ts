@@ -58,10 +58,14 @@ test('a page of to-dos counts whole or not at all', () => {
       { key: 'audio:aud_1', title: 'Memo', durationSeconds: null, items: [{}, {}] },
       { key: 'todo:tdo_1', source: 'manual', createdAt: '2026-03-05 09:00:00' },
     ],
-    hasMore: true,
+    more: true,
   })
   const none = { ...pagination, total: 0, total_page: 0 }
-  expect(readTodoGroupPage({ pagination: none }, 1)).toEqual({ groups: [], hasMore: false })
+  expect(readTodoGroupPage({ pagination: none }, 1)).toEqual({
+    groups: [],
+    more: false,
+    total: 0,
+  })
 
   const wrong = [
     { pagination },

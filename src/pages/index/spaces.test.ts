@@ -121,13 +121,14 @@ test('a load that later ones overtake has not failed', async () => {
 })
 
 test('who comes back after a while sees what was done on another phone', async () => {
-  signInAs('Lena')
-  await arriveAt('of Lena')
+  // Nothing is kept of her from the tests before.
+  signInAs('Nora')
+  await arriveAt('of Nora')
   await openPage('/pages/detail/index')
-  userInfo.nickname = 'Leni'
+  userInfo.nickname = 'Nori'
   const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 120_000)
   onTestFinished(() => later.mockRestore())
   pressBack()
-  await arriveAt('of Leni')
-  expect(shownRecords()).not.toContain('of Lena')
+  await arriveAt('of Nori')
+  expect(shownRecords()).not.toContain('of Nora')
 })

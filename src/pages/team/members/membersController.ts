@@ -2,6 +2,7 @@ import type { LoadError } from '@/common/contentLoad'
 import { writeFailure } from '@/common/failureText'
 import { currentLocale } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
+import { readPages } from '@/common/readPages'
 import type { ApiResponse } from '@/common/request'
 import { loadActiveMembers } from '@/common/team/activeMembers'
 import { sendInSpace } from '@/common/team/spaceWork'
@@ -77,14 +78,22 @@ export function createTeamMembersController(
   /** Anew, it has as many pages as before: nobody loses their place. */
   async function read(ask: AskTeam, next: boolean): Promise<Partial<TeamMembersState>> {
     const context = (next && state.context) || parseTeamMemberContext(await ask(fetchCurrentTeam))
-    const last = next ? state.page + 1 : Math.max(1, state.page)
-    const found = new Map((next ? state.members : []).map((one) => [one.publicId, one]))
-    for (let page = next ? last : 1; ; page++) {
-      const { members, more, total } = await readPage(ask, page, context.currentId)
-      for (const member of members) found.set(member.publicId, member)
-      if (more && page < last) continue
-      const known = { ...context, total: total ?? context.total }
-      return { members: [...found.values()], context: known, page, more }
+    const shown = state.page * memberPageSize
+    const found = await readPages((page) => readPage(ask, page, context.currentId), {
+      size: memberPageSize,
+      wanted: next ? shown + memberPageSize : shown,
+      known: next ? shown : 0,
+      total: context.total,
+    })
+    const known = found.isAnew ? [] : state.members
+    const members = new Map(
+      [...known, ...found.pages.flatMap((page) => page.members)].map((one) => [one.publicId, one]),
+    )
+    return {
+      members: [...members.values()],
+      context: { ...context, total: found.total ?? context.total },
+      page: found.nextPage - 1,
+      more: found.more,
     }
   }
 

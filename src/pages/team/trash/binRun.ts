@@ -1,6 +1,7 @@
 import type { LoadError } from '@/common/contentLoad'
 import { fetchRecordDetail } from '@/common/detail/detailApi'
 import { isUnclear, refusalWords } from '@/common/failureText'
+import { readPages } from '@/common/readPages'
 import type { ApiResponse } from '@/common/request'
 import { sendInSpace } from '@/common/team/spaceWork'
 import { fetchTeamTrash, purgeTeamTrashItem, restoreTeamTrashItem } from '@/common/team/teamApi'
@@ -8,7 +9,7 @@ import { teamRequests, type AskTeam } from '@/common/team/teamRequests'
 import { selectTrashTexts } from '@/common/team/teamTrashTexts'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { effectiveAuthToken } from '@/store/workspaceSession'
-import { readTrashPage, type TeamTrashItem } from './trashModel'
+import { readTrashPage, trashPageSize } from './trashModel'
 
 export type TrashAction = 'restore' | 'purge' | 'clear'
 
@@ -109,12 +110,12 @@ async function idsLeft(action: TrashAction, online: () => boolean): Promise<Set<
 
 /** Whatever the page shows of it. */
 export async function loadWholeBin(ask: AskTeam) {
-  const items: TeamTrashItem[] = []
-  const purging: string[] = []
-  for (let page = 1; ; page++) {
-    const read = readTrashPage(await ask((token) => fetchTeamTrash(token, page)), page)
-    items.push(...read.items)
-    purging.push(...read.purging)
-    if (!read.more) return { items, purging }
+  const { pages } = await readPages(
+    async (page) => readTrashPage(await ask((token) => fetchTeamTrash(token, page)), page),
+    { size: trashPageSize },
+  )
+  return {
+    items: pages.flatMap(({ items }) => items),
+    purging: pages.flatMap(({ purging }) => purging),
   }
 }

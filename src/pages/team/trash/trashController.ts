@@ -1,5 +1,6 @@
 import type { LoadError } from '@/common/contentLoad'
 import { latestRun } from '@/common/latestRun'
+import { readPages } from '@/common/readPages'
 import { createFolder as sendNewFolder } from '@/common/records/folderWrites'
 import { loadActiveMembers } from '@/common/team/activeMembers'
 import { SpaceError } from '@/common/team/spaceError'
@@ -15,9 +16,11 @@ import {
   type TrashResult,
 } from './binRun'
 import {
+  folderPageSize,
   readTrashAccess,
   readTrashFolders,
   readTrashPage,
+  trashPageSize,
   type TeamTrashAccess,
   type TeamTrashItem,
   type TeamTrashOption,
@@ -117,25 +120,31 @@ export function createTeamTrashController(state: TeamTrashState, page: Page) {
   async function read(ask: AskTeam, next: boolean): Promise<Partial<TeamTrashState>> {
     const access = readTrashAccess(await ask(fetchCurrentTeam))
     const { keyword, manager, selected } = state
-    const last = next ? state.page + 1 : Math.max(1, state.page)
-    const items = new Map((next ? state.items : []).map((item) => [item.id, item]))
-    let pending = next && state.pending
-    for (let at = next ? last : 1; ; at++) {
-      const data = await ask((token) => fetchTeamTrash(token, at, keyword, manager))
-      const { items: found, purging, more, total } = readTrashPage(data, at)
-      for (const item of found) if (!items.has(item.id)) items.set(item.id, item)
-      pending ||= purging.length > 0
-      if (more && at < last) continue
-      return {
-        access,
-        items: [...items.values()],
-        selected: selected.filter((id) => items.has(id)),
-        page: at,
-        more,
-        total,
-        pending,
-        ready: true,
-      }
+    const shown = state.page * trashPageSize
+    const found = await readPages(
+      async (at) =>
+        readTrashPage(await ask((token) => fetchTeamTrash(token, at, keyword, manager)), at),
+      {
+        size: trashPageSize,
+        wanted: next ? shown + trashPageSize : shown,
+        known: next ? shown : 0,
+        total: state.total,
+      },
+    )
+    const items = new Map((found.isAnew ? [] : state.items).map((item) => [item.id, item]))
+    for (const item of found.pages.flatMap((one) => one.items)) {
+      if (!items.has(item.id)) items.set(item.id, item)
+    }
+    return {
+      access,
+      items: [...items.values()],
+      selected: selected.filter((id) => items.has(id)),
+      page: found.nextPage - 1,
+      more: found.more,
+      total: found.total ?? items.size,
+      pending:
+        (!found.isAnew && state.pending) || found.pages.some(({ purging }) => purging.length > 0),
+      ready: true,
     }
   }
 
@@ -271,11 +280,13 @@ export function createTeamTrashController(state: TeamTrashState, page: Page) {
 }
 
 async function loadFolders(ask: AskTeam): Promise<TrashFolder[]> {
+  const { pages } = await readPages(
+    async (page) => readTrashFolders(await ask((token) => fetchTeamFolders(token, page)), page),
+    { size: folderPageSize },
+  )
   const found = new Map<TrashFolder['id'], TrashFolder>()
-  for (let page = 1; ; page++) {
-    const data = await ask((token) => fetchTeamFolders(token, page))
-    const { folders, more } = readTrashFolders(data, page)
-    for (const folder of folders) if (!found.has(folder.id)) found.set(folder.id, folder)
-    if (!more) return [...found.values()]
+  for (const folder of pages.flatMap(({ folders }) => folders)) {
+    if (!found.has(folder.id)) found.set(folder.id, folder)
   }
+  return [...found.values()]
 }

@@ -24,7 +24,7 @@ test('what is being deleted for good is no file any more, but counts', () => {
   })
   expect(readTrashPage({ list: Array(50).fill(list[0]) }, 1)).toMatchObject({
     more: true,
-    total: 50,
+    total: null,
   })
 })
 

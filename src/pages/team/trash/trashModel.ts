@@ -55,8 +55,11 @@ export function readTrashAccess(data: unknown): TeamTrashAccess {
 
 const readRole = oneOf(['owner', 'admin', 'member', 'guest'], null)
 
+export const trashPageSize = 50
+export const folderPageSize = 100
+
 export function readTrashPage(data: unknown, page: number) {
-  const { entries, ...position } = readPage(data, page, 50)
+  const { entries, ...position } = readPage(data, page, trashPageSize)
   const isPurging = ({ purge_status }: JsonObject) =>
     purge_status === 'pending' || purge_status === 'processing'
   return {
@@ -86,8 +89,8 @@ function readItem(entry: JsonObject): TeamTrashItem {
 }
 
 export function readTrashFolders(data: unknown, page: number) {
-  const { entries, more } = readPage(data, page, 100)
-  return { folders: entries.map(readFolder), more }
+  const { entries, ...position } = readPage(data, page, folderPageSize)
+  return { folders: entries.map(readFolder), ...position }
 }
 
 function readFolder({ public_id, id, name, created_at, file_count }: JsonObject): TrashFolder {
@@ -110,6 +113,6 @@ function readPage(data: unknown, page: number, pageSize: number) {
   return {
     entries: list.map(coerceObject),
     more: pages === null ? list.length >= pageSize : page < pages,
-    total: countOrNull(total) ?? list.length,
+    total: countOrNull(total),
   }
 }
