@@ -111,6 +111,8 @@ async function keepSharedFiles(form) {
 // Reads the form as it comes in: a phone's memory has no room for a long video.
 async function* filesIn({ headers, body }) {
   const chunks = body.getReader()
+  // After five minutes, the browser would end this worker and open an error in place of the app.
+  setTimeout(() => chunks.cancel(), 280_000)
   // Every part follows a new line, but for the first one.
   let rest = bytesOf('\r\n')
 

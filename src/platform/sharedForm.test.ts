@@ -9,15 +9,18 @@ const takeSharedFiles: (event: { request: object }) => Promise<Response> = new F
   `${serviceWorker}; return takeSharedFiles`,
 )(() => {})
 
-/** As the browser would send it, in chunks of this size. One that breaks off lacks its last part. */
-async function share(form: FormData, chunkSize = 1000, breaksOff = false) {
+type End = 'whole' | 'breaks off' | 'hangs'
+
+/** As the browser would send it, in chunks of this size. Only a whole one has its last bytes. */
+async function share(form: FormData, chunkSize = 1000, end: End = 'whole') {
   const encoded = new Response(form)
   const bytes = new Uint8Array(await encoded.arrayBuffer())
-  const end = breaksOff ? bytes.length - 10 : bytes.length
+  const length = end === 'whole' ? bytes.length : bytes.length - 10
   let at = 0
   const body = new ReadableStream<Uint8Array>({
     pull(controller) {
-      if (at < end) controller.enqueue(bytes.slice(at, Math.min(end, at + chunkSize)))
+      if (at < length) controller.enqueue(bytes.slice(at, Math.min(length, at + chunkSize)))
+      else if (end === 'hangs') vi.advanceTimersByTime(300_000)
       else controller.close()
       at += chunkSize
     },
@@ -51,15 +54,23 @@ test.each([1, 10, 100_000])('files of a form that comes in chunks of %i arrive',
   expect(await receive()).toEqual(files)
 })
 
-test('of a form that breaks off, nothing but the names arrives', async () => {
-  const form = new FormData()
-  for (const name of ['a.mp3', 'b.mp3']) form.append('files', new File(['sound'], name))
-  expect(await share(form, 50, true)).toMatch(/\/#shared=\d+$/)
-  expect(await receive()).toEqual([
-    ['a.mp3', ''],
-    ['b.mp3', ''],
-  ])
-})
+test.for(['breaks off', 'hangs'] as const)(
+  'of a form that %s, only the names arrive',
+  async (end) => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const form = new FormData()
+    for (const name of ['a.mp3', 'b.mp3']) form.append('files', new File(['sound'], name))
+    const mark = share(form, 50, end)
+    await vi.waitUntil(() => vi.getTimerCount() > 0)
+    if (end === 'hangs') vi.advanceTimersByTime(300_000)
+    expect(await mark).toMatch(/\/#shared=\d+$/)
+    expect(await receive()).toEqual([
+      ['a.mp3', ''],
+      ['b.mp3', ''],
+    ])
+  },
+)
 
 test('a full disk is told as such and keeps nothing', async () => {
   const write = vi.spyOn(FileSystemWritableFileStream.prototype, 'write')
