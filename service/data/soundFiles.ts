@@ -30,11 +30,15 @@ export async function readSoundFile(file: string | Buffer): Promise<SoundFile | 
   const source = typeof file === 'string' ? new FilePathSource(file) : new BufferSource(file)
   const input = new Input({ source, formats })
   try {
+    // Sound in a format that is unknown here has no track.
+    if ((await input.getTracks()).length === 0) return undefined
     const sound = await input.getPrimaryAudioTrack()
     const isVideo = Boolean(await input.getPrimaryVideoTrack())
-    const duration = (await input.getDurationFromMetadata()) ?? (await input.computeDuration())
-    const format = formatName(await input.getFormat(), isVideo)
-    return { duration, format, hasSound: Boolean(sound) }
+    const format = await input.getFormat()
+    // Many MP3 files tell only the bit rate of their beginning.
+    const told = format === MP3 ? null : await input.getDurationFromMetadata()
+    const duration = told ?? (await input.computeDuration())
+    return { duration, format: formatName(format, isVideo), hasSound: Boolean(sound) }
   } catch {
     return undefined
   } finally {
