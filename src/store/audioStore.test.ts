@@ -122,6 +122,15 @@ test('a file that is missing says so, and plays once it is there', async () => {
   await isPast(0)
 })
 
+test('a file in a format that the browser doesn’t play says so', async () => {
+  const memo = `${userDataDir}/memo.amr`
+  await writeFile(memo, `#!AMR\n${'<'.repeat(3200)}`)
+  playAudio(memo)
+  const title = 'This browser can’t play this audio format'
+  await vi.waitFor(() => expect(showAppToast).toHaveBeenCalledWith({ title, duration: 3000 }))
+  expect(AudioPlayer).toMatchObject({ isLoading: false, isPlaying: false, isCanplay: false })
+})
+
 test('a sound that never comes is given up', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

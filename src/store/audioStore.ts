@@ -268,7 +268,8 @@ async function recover(player: SoundPlayer, errMsg: string) {
     limitLoad()
     return
   }
-  giveUp(errMsg)
+  const isUnplayable = await player.isUnplayable()
+  if (player === AudioPlayer._audioContext) giveUp(isUnplayable ? unplayable : errMsg)
 }
 
 function giveUp(errMsg: string) {
@@ -282,8 +283,11 @@ function giveUp(errMsg: string) {
   )
 }
 
-/** What phones say when they don't let the app read a file. */
+const unplayable = 'the browser does not know the format'
+
+/** Why a sound doesn't play, by words of the phone. */
 const refusals = [
+  [unplayable, 'store.audio.unknownFormat'],
   ['Permission Denial', 'store.audio.permissionDenied'],
   ['SecurityException', 'store.audio.securityException'],
 ] as const

@@ -17,6 +17,12 @@ export const store = section({
       'Cannot access audio. Re-record',
       '音声ファイルを開けません。もう一度録音してください。',
     ],
+    unknownFormat: [
+      '浏览器不支持播放此音频格式',
+      '瀏覽器不支援播放此音訊格式',
+      'This browser can’t play this audio format',
+      'このブラウザーでは、この形式の音声を再生できません',
+    ],
     playFailed: ['音频播放失败', '音訊播放失敗', 'Playback failed', '再生できませんでした'],
     invalidPath: [
       '音频文件路径无效',

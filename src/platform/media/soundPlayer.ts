@@ -14,6 +14,8 @@ export interface SoundPlayer {
   play: () => Promise<boolean>
   pause: () => void
   seek: (seconds: number) => void
+  /** After an error: the sound is there, but the browser can't play it. */
+  isUnplayable: () => Promise<boolean>
   /** After this, nothing more is heard of it. */
   destroy: () => void
 }
@@ -103,6 +105,17 @@ export function createSoundPlayer(onEvent: (event: SoundEvent, errMsg: string) =
     pause: () => element.pause(),
     seek(seconds) {
       element.currentTime = seconds
+    },
+    async isUnplayable() {
+      // It is also this error when a server refuses the sound.
+      if (element.error?.code !== MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED) return false
+      try {
+        const { ok, body } = await fetch(element.src, { signal: AbortSignal.timeout(5000) })
+        void body?.cancel()
+        return ok
+      } catch {
+        return false
+      }
     },
     destroy() {
       life.abort()
