@@ -36,6 +36,8 @@ interface Notice {
   type: string
   /** What a tap on it opens. */
   public_id: string
+  /** The team where that is; "" for the personal space. Missing where it opens in any space. */
+  team_id?: string
   title: Text
   values: Record<string, string>
   content: string

@@ -10,12 +10,14 @@ import { membershipOf } from './teams.ts'
 export function tellOfReadyRecords(world: World, after: number, until: number) {
   for (const record of records(world).all()) {
     const time = readyAt(record)
-    if (time <= after || time > until || !isGoodNews(record) || !isSeenByManager(world, record)) {
-      continue
-    }
-    notify(world, record.manager, {
+    if (time <= after || time > until || !isGoodNews(record)) continue
+    const { space, manager } = record
+    const membership = membershipOf(world, space, manager)
+    if (space !== manager && membership?.member.status !== 'active') continue
+    notify(world, manager, {
       type: 'audio.file.completed',
       public_id: record.id,
+      team_id: membership?.team.publicId ?? '',
       title,
       values: {},
       content: recordName(record),
@@ -25,10 +27,6 @@ export function tellOfReadyRecords(world: World, after: number, until: number) {
 
 function isGoodNews({ isFailure, isSpeakerFailure, binnedAt }: AudioRecord) {
   return !isFailure && !isSpeakerFailure && !binnedAt
-}
-
-function isSeenByManager(world: World, { space, manager }: AudioRecord) {
-  return space === manager || membershipOf(world, space, manager)?.member.status === 'active'
 }
 
 const title: Text = [

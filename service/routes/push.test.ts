@@ -62,7 +62,7 @@ test('whoever made a recording hears when its transcript is ready, unless their 
   const public_id = await submit('Standup')
   vi.setSystemTime(Date.now() + 9000)
   await expect.poll(() => pushes).toHaveLength(2)
-  const extra = { type: 'audio.file.completed', public_id }
+  const extra = { type: 'audio.file.completed', public_id, team_id: '' }
   expect(pushes[1]).toMatchObject({ content: 'Standup', extra })
 
   await submit('Review')

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { pushSettings } from '@/config/settings'
 import { logFor } from '@/platform/log'
 import type { PhoneNotification } from '@/platform/notifications'
+import { restartAt } from '@/platform/pages/pages'
 import {
   createChannel,
   endDevice,
@@ -15,12 +16,14 @@ import { hasLoginToken, updatePushClientId } from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
 import { impersonation } from '../account/impersonationSession'
 import { isRecordId } from '../start/entryLinks'
-import { isJsonObject } from '../json'
+import { isJsonObject, type JsonObject } from '../json'
 import { openRecordFromLink } from '../start/launchLinks'
 import { snapshotForLog } from '../httpLog/logSnapshot'
 import { storedText } from '../storedText'
 import { startPushTagSync } from './pushTags'
 import { openRecordingPage } from '../records/recordingEntry'
+import { goToSpace } from '../team/spaceOffer'
+import { readWorkspaceScope } from '../team/workspaceContext'
 
 const { log, error } = logFor('App')
 const clickLog = logFor('App', '[PushClick]').log
@@ -95,17 +98,29 @@ export function openFromNotification(notification: PhoneNotification | undefined
     const type = String(extra.type ?? '')
     const id = String(extra.public_id ?? extra.id ?? '')
     clickLog('navType=', type, 'recordId=', id)
-    setTimeout(() => openTarget(type, id), 500)
+    setTimeout(() => openTarget(type, id, extra), 500)
   } catch (failure) {
     clickLog('异常:', failure)
   }
 }
 
-function openTarget(type: string, id: string) {
+function openTarget(type: string, id: string, { team_id, space }: JsonObject) {
   if (type === 'recording.scheduled.reminder') openRecordingPage()
+  else if (type === 'calendar.reminder') void openTodos(String(space))
   else if (!isRecordId(id)) return
   else if (type === 'audio.file.shared') void openRecordFromLink(id, true)
-  else if (type === 'audio.file.completed') void openRecordFromLink(id, false)
+  else if (type === 'audio.file.completed') void openOwnRecord(id, team_id)
+}
+
+async function openOwnRecord(id: string, teamId: unknown) {
+  // Not every push says where the record is.
+  if (typeof teamId !== 'string' || (await goToSpace(teamId))) await openRecordFromLink(id, false)
+}
+
+/** `space` is a `workspaceScopeKey`. */
+async function openTodos(space: string) {
+  const isThere = await goToSpace(readWorkspaceScope(space)?.teamId ?? '')
+  if (isThere) await restartAt('/pages/index/index?type=todos')
 }
 
 function readable(value: unknown) {

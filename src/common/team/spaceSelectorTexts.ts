@@ -41,6 +41,12 @@ const texts = section({
     'Could not load spaces. Try again.',
     'スペースを読み込めませんでした。もう一度お試しください。',
   ],
+  elsewhere: [
+    '这条通知来自你的另一个空间，要切换过去吗？',
+    '這則通知來自你的另一個空間，要切換過去嗎？',
+    'This notification is from another of your spaces. Switch to it?',
+    '別のスペースからの通知です。そのスペースに切り替えますか？',
+  ],
   failed: [
     '操作失败，请重试',
     '操作失敗，請再試一次',

@@ -88,10 +88,11 @@ async function remind(renew: Renew) {
   await renew(events.filter(isDue))
   isRenewing = false
   const due = events.filter((event) => ids.includes(event.id) && isDue(event))
-  for (const { title, notes, dtstart } of due) {
+  for (const { title, notes, dtstart, origin } of due) {
     void showNotification({
       title,
       content: [momentText(dtstart), notes].filter(Boolean).join('\n'),
+      extra: { type: 'calendar.reminder', ...origin },
     })
   }
   events = events.filter((event) => !due.includes(event))
