@@ -33,7 +33,7 @@ test('the page of a deleted folder closes, and no other in its place', async () 
     pageOf('/folder', Folder),
     pageOf('/recording', () => 'recording'),
   ])
-  await deleteWhile(async () => {})
+  await deleteWhile(() => expect.element(page.getByText('Continue in background')).toBeVisible())
   await vi.waitFor(() => expect(routes()).toEqual(['home']))
 
   await deleteWhile(() => openPage('/recording'))
