@@ -10,7 +10,7 @@ import { giveUpEntry, loadTeams, selectSpace, teamSpaces } from './teamSpaces'
 
 /**
  * For a notification about something in a space of the user's, "" being their own: whether they are
- * there now. Who is elsewhere is asked before they leave that. The signed-out are asked to sign in first.
+ * there now. Who is elsewhere is asked before they leave that. What opens sees to a missing login.
  */
 export async function goToSpace(teamId: string): Promise<boolean> {
   // A tap may have started the app.
