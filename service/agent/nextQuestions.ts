@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { isLocale, textIn, type Locale } from '../../src/texts.ts'
 import type { Source } from '../data/agentTasks.ts'
 import { heardSoFar } from '../data/heardSentences.ts'
@@ -24,6 +25,8 @@ export async function nextQuestions(
   )
   for (const { known, text, number } of sentences) {
     if (!known) continue
+    // As in a search, others have their turn after each.
+    await setImmediate()
     if (cited.has(number)) chapters.delete(known.chapter)
     for (const word of wordsIn(text, language)) chapters.get(known.chapter)?.add(stemOf(word))
   }

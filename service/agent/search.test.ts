@@ -12,7 +12,7 @@ import { bestOf, search } from './search.ts'
 const about = { id: 'cnv_1', account: '1', space: '1', title: '', createdAt: 0, askedAt: 0 }
 const known = { space: '1', manager: '1', sound: '', startedAt: 0 }
 
-test('a search over an hour of speech gives all others their turn', async () => {
+test('a search over an hour of speech gives all others their turn after each sentence', async () => {
   const world = await openBareWorld()
   const record = newRecord({ ...known, duration: 3600, conversation: 'market', language: 'en-US' })
   let turns = 0
@@ -23,7 +23,7 @@ test('a search over an hour of speech gives all others their turn', async () => 
   const findings = await search(passagesIn(world, [record]), new Set(['gym']), true)
   clearImmediate(others)
   expect(findings.looked).toBeGreaterThan(500)
-  expect(turns).toBeGreaterThanOrEqual(findings.looked / 100 - 1)
+  expect(turns).toBeGreaterThanOrEqual(findings.looked - 1)
   expect(bestOf(findings, 5).map(({ words }) => words)).toEqual([['gym']])
 })
 

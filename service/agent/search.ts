@@ -20,8 +20,6 @@ export interface Findings {
   hits: Map<string, Hit[]>
 }
 
-/** So many take a millisecond: then others have their turn. */
-const atOnce = 100
 /** No answer shows more. */
 const mostShown = 12
 
@@ -35,7 +33,9 @@ export async function search(
   const forms = new Map([...wanted].map((word) => [form(word), word]))
   const findings: Findings = { looked: 0, found: 0, frequency: new Map(), hits: new Map() }
   for await (const passage of passages) {
-    if (++findings.looked % atOnce === 0) await setImmediate()
+    // Whoever corrects a sentence can make it very long: others have their turn after each.
+    await setImmediate()
+    findings.looked++
     const { text, language, name = '' } = passage
     // Chapters are for those who ask for them: what was said in them is found by itself.
     if (name === chapter && !wanted.has(chapter)) continue

@@ -1,4 +1,4 @@
-import { setImmediate as letOthersGo } from 'node:timers/promises'
+import { setImmediate } from 'node:timers/promises'
 import { dateText } from '../dates.ts'
 import type { Visit } from '../hosts.ts'
 import { wordsOf, type Word } from '../speech/transcript.ts'
@@ -75,8 +75,8 @@ export async function transcriptPage(
   const words: Word[][] = []
   for (const sentence of sentences) {
     words.push(sentence.words ?? wordsOf(sentence, record.language))
-    // A very long sentence takes its time.
-    await letOthersGo()
+    // A very long one takes its time: others have their turn in between.
+    await setImmediate()
   }
   return {
     audio_id: numberOf(record),
