@@ -10,6 +10,8 @@ export interface JoinLink {
   team: string
   /** The account that invites. */
   inviter: string
+  /** Missing for those that came before anybody noted it. */
+  createdAt?: number
   expiresAt: number
 }
 
@@ -36,7 +38,9 @@ export function joinLinkOf(world: World, { team, member }: Membership): JoinLink
     )
   if (known) return known
   const id = randomBytes(16).toString('base64url')
-  const link = { id, team: team.id, inviter: member.account, expiresAt: Date.now() + lifetime }
+  const createdAt = Date.now()
+  const expiresAt = createdAt + lifetime
+  const link = { id, team: team.id, inviter: member.account, createdAt, expiresAt }
   joinLinks(world).put(link)
   return link
 }
@@ -63,8 +67,8 @@ export function letsIn(world: World, token: string, { member }: Membership) {
   return member.status !== 'removed' || (!!link && isSince(member.removedAt ?? 0, link))
 }
 
-function isSince(time: number, { expiresAt }: JoinLink) {
-  return expiresAt - lifetime > time
+function isSince(time: number, { createdAt = 0 }: JoinLink) {
+  return createdAt > time
 }
 
 function isFresh({ expiresAt }: JoinLink) {
