@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { extend, makeContent } from './contents'
 import { openContents } from './contentTask'
 import { nameContent } from './fileIndex'
@@ -101,6 +101,13 @@ test('no file of a stranger runs at its address as a page of the app', async () 
     'image/png',
     'application/octet-stream',
   ])
+})
+
+test('a file that could not be read once gets its address with the next try', async () => {
+  await writeFile('busy.png', '1')
+  vi.spyOn(FileSystemFileHandle.prototype, 'getFile').mockRejectedValueOnce(new Error('busy'))
+  await expect(fileAddress('busy.png')).rejects.toThrow('busy')
+  expect(await fileAddress('busy.png')).toMatch(/^blob:/)
 })
 
 test('what is missing, a root or outside of both can’t be used', async () => {

@@ -199,6 +199,8 @@ export async function fileAddress(path: string): Promise<string> {
   const makeIt = async () => makeAddress(await readContent(file), path)
   const address = addresses.get(file) ?? makeIt()
   addresses.set(file, address)
+  // What could not be read now may be later.
+  address.catch(() => addresses.delete(file))
   return address
 }
 
