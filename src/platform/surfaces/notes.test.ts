@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { middleOf, tap } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
 import { sleep } from '../sleep'
-import { hideLoading, showLoading } from './loading'
+import { hideLoading, showCancellable, showLoading } from './loading'
 import { showToast } from './toast'
 
 test('a new toast takes the place and the time of the old one', async () => {
@@ -57,4 +57,15 @@ test('who waits long can go on while the work ends by itself', async () => {
   showLoading({ title: 'Deleting' })
   await vi.advanceTimersByTimeAsync(10_000)
   expect([pressBackOnSurfaces(), pressBackOnSurfaces()]).toEqual([true, false])
+})
+
+test('of two things that are waited for, one shows', async () => {
+  const [loading, checking] = [page.getByText('Sending'), page.getByText('Checking')]
+  showLoading({ title: 'Sending' })
+  const hideSign = showCancellable('Checking', () => {})
+  await expect.element(checking).toBeVisible()
+  await expect.element(loading).not.toBeVisible()
+  hideSign()
+  await expect.element(loading).toBeVisible()
+  hideLoading()
 })
