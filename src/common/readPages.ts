@@ -5,17 +5,17 @@ export interface ListPage {
   total: number | null
 }
 
+/** In pages, or in entries where `size` says how many a page has. */
 interface Reach {
-  /** Entries of a page. */
-  size: number
+  /** So much is wanted in the end; all unless it is given. */
+  wanted?: number
+  /** So much is there already. */
+  known?: number
+  /** What the list counted when that was read. */
+  total?: number | null
+  size?: number
   /** Of a page where many are read at once. */
   longSize?: number
-  /** As many entries are wanted in the end; all unless it is given. */
-  wanted?: number
-  /** As many are there already, from whole pages. */
-  known?: number
-  /** What the list counted when they were read. */
-  total?: number | null
 }
 
 export interface PagesRead<Page> {
@@ -38,15 +38,15 @@ const mostTries = 3
  */
 export async function readPages<Page extends ListPage>(
   read: (page: number, size: number) => Promise<Page>,
-  reach: Reach,
+  reach?: Reach,
 ): Promise<PagesRead<Page>>
 export async function readPages<Page extends ListPage, Failure extends string>(
   read: (page: number, size: number) => Promise<Page | Failure>,
-  reach: Reach,
+  reach?: Reach,
 ): Promise<PagesRead<Page> | Failure>
 export async function readPages<Page extends ListPage, Failure extends string>(
   read: (page: number, size: number) => Promise<Page | Failure>,
-  { size, longSize = size, wanted = Infinity, known = 0, total = null }: Reach,
+  { wanted = Infinity, known = 0, total = null, size = 1, longSize = size }: Reach = {},
 ): Promise<PagesRead<Page> | Failure> {
   let isAnew = !known
   for (let tries = 1; ; tries++) {

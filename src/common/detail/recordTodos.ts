@@ -36,6 +36,8 @@ export interface RecordTodoPage {
   suggestions: TodoSuggestion[]
   suggestionWrites: Map<string, TodoSuggestionWrite>
   hasMore: boolean
+  /** With the suggestions; null where nobody counts. */
+  total: number | null
 }
 
 /** Null for an answer that has no list although there are to-dos. */
@@ -54,6 +56,7 @@ export function parseRecordTodos(value: unknown): RecordTodoPage | null {
     })),
     suggestionWrites: new Map(suggested.map((todo) => [todo.public_id, writeOf(todo)])),
     hasMore: page.hasMore,
+    total: page.pagination.total,
   }
 }
 

@@ -152,7 +152,7 @@ test('folders come page by page; those without an id are no choice', async () =>
   vi.mocked(apiRequest).mockResolvedValue({ ...done, data: { list, pagination: { total: 21 } } })
   const { folders } = createRunner()
   const choice = { id: 'fld_1', name: 'Notes', dateLabel: '3月5日', fileCount: 2 }
-  expect(await folders(1)).toEqual({ folders: [choice], hasMore: true })
+  expect(await folders(1)).toEqual({ folders: [choice], hasMore: true, total: 21 })
   expect((await folders(2)).hasMore).toBe(false)
   vi.mocked(apiRequest).mockResolvedValue({ ...done, data: {} })
   await expect(folders(1)).rejects.toThrow('Invalid folder response')

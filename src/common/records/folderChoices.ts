@@ -26,7 +26,7 @@ export async function loadFolderChoices(page: number) {
   if (!Array.isArray(list)) throw new Error('Invalid folder response')
   const folders = listOf(readFolderChoice)(list)
   const total = countOrZero(jsonField(jsonField(data, 'pagination'), 'total'))
-  return { folders, hasMore: folders.length > 0 && pageSize * page < total }
+  return { folders, hasMore: folders.length > 0 && pageSize * page < total, total }
 }
 
 function readFolderChoice(value: unknown): FolderChoice | null {

@@ -3,9 +3,12 @@ import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import type { FolderChoice } from '@/common/records/folderChoices'
 import { mergeById } from '@/common/records/homeListItem'
+import { readPages } from '@/common/readPages'
 import { useRetryOnline } from '@/hooks/useRetryOnline'
 
-type LoadPage = (page: number) => Promise<{ folders: FolderChoice[]; hasMore: boolean }>
+type LoadPage = (
+  page: number,
+) => Promise<{ folders: FolderChoice[]; hasMore: boolean; total: number }>
 
 /** The folders to choose from, as far as the user has looked. */
 export function useFolderPages(loadPage: LoadPage) {
@@ -13,36 +16,44 @@ export function useFolderPages(loadPage: LoadPage) {
   const isLoading = ref(false)
   const error = ref('')
   const loads = latestRun()
-  let nextPage = 1
+  let pages = 0
+  let total: number | null = null
   let hasMore = true
 
   /** A failed page is asked for again. */
   async function loadMore() {
     if (isLoading.value || !hasMore) return
-    const isCurrent = loads.start()
     isLoading.value = true
     error.value = ''
-    const page = await loadPage(nextPage).catch(() => undefined)
-    if (!isCurrent()) return
+    const isLoaded = await load(pages + 1, pages)
+    if (isLoaded === undefined) return
     isLoading.value = false
-    if (!page) {
-      error.value = translate('menu.checkNetworkText')
-      return
-    }
-    folders.value = mergeById(folders.value, page.folders)
-    hasMore = page.hasMore
-    nextPage++
+    if (!isLoaded) error.value = translate('menu.checkNetworkText')
   }
 
   /** Somebody may have deleted some. What is shown stays until the others are there. */
   async function reload() {
-    const isCurrent = loads.start()
     isLoading.value = false
-    const page = await loadPage(1).catch(() => undefined)
-    if (!page || !isCurrent()) return
-    folders.value = page.folders
-    hasMore = page.hasMore
-    nextPage = 2
+    await load(pages)
+  }
+
+  /** Whether the folders up to this page are there; undefined when nobody waits for them any more. */
+  async function load(wanted: number, known = 0) {
+    const isCurrent = loads.start()
+    const found = await readPages(
+      async (page) => {
+        const read = await loadPage(page)
+        return { ...read, more: read.hasMore }
+      },
+      { wanted, known, total },
+    ).catch(() => undefined)
+    if (!isCurrent()) return undefined
+    if (!found) return false
+    const added = found.pages.flatMap((page) => page.folders)
+    folders.value = mergeById(found.isAnew ? [] : folders.value, added)
+    pages = found.nextPage - 1
+    ;({ total, more: hasMore } = found)
+    return true
   }
 
   const failure = computed(() => (error.value ? 'failed' : ''))
@@ -53,7 +64,7 @@ export function useFolderPages(loadPage: LoadPage) {
     folders.value = []
     isLoading.value = false
     error.value = ''
-    nextPage = 1
+    pages = 0
     hasMore = true
   }
 

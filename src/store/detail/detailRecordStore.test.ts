@@ -415,6 +415,23 @@ test('to-dos that are ticked one right after the other all count, also when the 
   })
 })
 
+test('of a long list, all to-dos are copied, and none is left out when somebody deletes others', async () => {
+  const store = await openRecord()
+  const before = store.state.todos.length
+  const titles = Array.from({ length: 110 }, (_, index) => `Thing ${index}`)
+  await Promise.all(titles.map((title) => api.saveRecordTodo(recordId, '', { title })))
+  await store.refreshTodos()
+  expect(store.state.todosHasMore).toBe(true)
+  expect(await store.allTodos()).toHaveLength(before + 110)
+
+  const ids = (await store.allTodos())?.filter(({ title }) => titles.includes(title)) ?? []
+  const [deleted, rest] = [ids.slice(0, 5), ids.slice(5)]
+  await Promise.all(deleted.map(({ id }) => api.deleteRecordTodo(id)))
+  await store.refreshTodos(true)
+  expect(store.state.todos).toHaveLength(before + 105)
+  await Promise.all(rest.map(({ id }) => api.deleteRecordTodo(id)))
+})
+
 test('a load that a tick overtakes does not take it back', async () => {
   const store = await openRecord()
   await store.saveTodo('', { title: 'Iron', content: '', deadline: '' })

@@ -316,6 +316,7 @@ export function createDetailStore(host: DetailStoreHost) {
     prepareCardEditor: editors.prepareCardEditor,
     releaseEditor: editors.releaseEditor,
     refreshTodos: todos.refreshTodos,
+    allTodos: todos.allTodos,
     catchUpTodos: todos.catchUp,
     saveTodo: todos.saveTodo,
     toggleTodo: todos.toggleTodo,

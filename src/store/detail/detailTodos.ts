@@ -6,12 +6,18 @@ import {
   setRecordTodoStatus,
   type TodoFields,
 } from '@/common/detail/detailApi'
-import { parseRecordTodo, parseRecordTodos, type RecordTodo } from '@/common/detail/recordTodos'
+import {
+  parseRecordTodo,
+  parseRecordTodos,
+  type RecordTodo,
+  type RecordTodoPage,
+} from '@/common/detail/recordTodos'
 import { refusalWords } from '@/common/failureText'
 import { translate } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
 import { gone, notSent, notWritten, written } from '@/common/lookup'
 import { mergeById } from '@/common/records/homeListItem'
+import { readPages, type ListPage, type PagesRead } from '@/common/readPages'
 import type { ApiResponse } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
 import { asDeletion } from '@/common/team/spaceWork'
@@ -36,11 +42,17 @@ export interface TodoEdit {
   enableReminder?: boolean
 }
 
+type TodoPage = RecordTodoPage & ListPage
+
+const itemsIn = ({ pages }: PagesRead<TodoPage>) => pages.flatMap(({ items }) => items)
+
 /** The to-dos of a record, and those that the AI suggests. */
 export function createDetailTodos(core: DetailCore) {
   const { state, host, record, visit, write } = core
   const loads = latestRun()
-  let page = 1
+  let pages = 1
+  /** What the service counted when they were read. */
+  let total: number | null = null
   /** What the user has written, by to-do: they know it, whoever reads it there. */
   const sent = new Map<string, readonly TodoFields[]>()
 
@@ -53,13 +65,12 @@ export function createDetailTodos(core: DetailCore) {
     const isHere = visit()
     const isLatest = loads.start()
     const isCurrent = () => isHere() && isLatest()
-    const next = more ? page + 1 : 1
     Object.assign(state, { todosLoading: true, todosError: '' })
     const writes = watchWrites('todo')
-    const answer = await fetchRecordTodos(recordId(), record.isShared, next)
+    const loaded = await (more ? readUpTo(pages + 1, pages) : readUpTo(pages))
     if (!isCurrent()) return
     const isOvertaken = writes.overlapped()
-    if (!isOvertaken || !state.todos.length) show(answer, next, kept)
+    if (!isOvertaken || !state.todos.length) show(loaded, kept)
     if (isOvertaken) await writes.ended()
     if (!isCurrent()) return
     state.todosLoading = false
@@ -67,31 +78,52 @@ export function createDetailTodos(core: DetailCore) {
     if (isOvertaken) await refreshTodos(more, kept)
   }
 
-  function show({ code, message, data }: ApiResponse, next: number, kept: readonly RecordTodo[]) {
-    const read = code === 200 ? parseRecordTodos(data) : null
-    if (!read) {
-      state.todosError = refusalWords({ code, message }) || host.failedText()
+  /** The pages up to the last one; or why they can't be read, in words. */
+  async function readUpTo(last: number, known = 0): Promise<PagesRead<TodoPage> | string> {
+    const [id, isShared] = [recordId(), record.isShared]
+    return readPages<TodoPage, string>(
+      async (page) => {
+        const answer = await fetchRecordTodos(id, isShared, page)
+        const read = answer.code === 200 ? parseRecordTodos(answer.data) : null
+        if (!read) return refusalWords(answer) || host.failedText()
+        return { ...read, more: read.hasMore }
+      },
+      { wanted: last, known, total },
+    )
+  }
+
+  function show(loaded: PagesRead<TodoPage> | string, kept: readonly RecordTodo[]) {
+    if (typeof loaded === 'string') {
+      state.todosError = loaded
       return
     }
-    const isFurther = next > 1
-    page = next
-    state.todosHasMore = read.hasMore
-    const todos = isFurther ? mergeById(state.todos, read.items) : read.items
-    if (!record.isShared) suggestions.take(read, isFurther)
+    pages = loaded.nextPage - 1
+    total = loaded.total
+    state.todosHasMore = loaded.more
+    const known = loaded.isAnew ? [] : state.todos
+    const todos = mergeById(known, itemsIn(loaded))
+    if (!record.isShared) suggestions.take(loaded.pages, loaded.isAnew)
     const missing = kept.filter(({ id }) => todos.every((todo) => todo.id !== id))
     state.todos = [...todos, ...missing].filter(({ id }) => !suggestions.isSuggested(id))
   }
 
-  /** The first page again, whatever is loading. */
+  /** Also those that the list doesn't show yet. Null when they can't be read. */
+  async function allTodos(): Promise<readonly RecordTodo[] | null> {
+    if (!state.todosHasMore) return state.todos
+    const loaded = await readUpTo(Infinity)
+    return typeof loaded === 'string' ? null : mergeById([], itemsIn(loaded))
+  }
+
+  /** As many again, whatever is loading. */
   async function reload(kept?: readonly RecordTodo[]) {
     loads.cancel()
     state.todosLoading = false
     await refreshTodos(false, kept)
   }
 
-  /** Others may have written since. Who has loaded further pages keeps their place. */
+  /** Others may have written since. */
   async function catchUp() {
-    if (page === 1 && host.online()) await refreshTodos()
+    if (host.online()) await refreshTodos()
   }
 
   function replace(id: string, change: Partial<RecordTodo>) {
@@ -254,13 +286,14 @@ export function createDetailTodos(core: DetailCore) {
 
   function reset() {
     clear()
-    page = 1
+    pages = 1
     suggestions.reset()
     sent.clear()
   }
 
   return {
     refreshTodos,
+    allTodos,
     catchUp,
     reload,
     saveTodo,

@@ -151,6 +151,16 @@ test('who has read far down misses nothing that colleagues change, and keeps the
   expect(contentsOf(store)).toContain('140')
 })
 
+test('what colleagues delete lets no comment fall between two pages', async () => {
+  const service = serve()
+  const { store } = open()
+  service.marks = Array.from({ length: 60 }, (_, id) => ({ public_id: `m${id}`, content: `${id}` }))
+  await store.enter('r1', false)
+  service.marks = service.marks.slice(3)
+  await store.refresh(true)
+  expect(contentsOf(store)).toEqual(service.marks.map(({ content }) => content))
+})
+
 test('comments stay on the screen without a network, and go with another user', async () => {
   serve()
   const { store, page } = open()

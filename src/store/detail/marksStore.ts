@@ -11,6 +11,7 @@ import {
 } from '@/common/detail/marksApi'
 import { latestRun } from '@/common/latestRun'
 import { notWritten, written } from '@/common/lookup'
+import { readPages, type ListPage, type PagesRead } from '@/common/readPages'
 import type { ApiResponse } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
 import { asDeletion, type SpaceWrite } from '@/common/team/spaceWork'
@@ -55,6 +56,8 @@ export function createMarksStore(host: MarksHost) {
   let rows: unknown[] = []
   /** The last one that is shown. */
   let page = 0
+  /** What the service counted when they were read. */
+  let total: number | null = null
   /** The pages that are shown have to be read again. */
   let isOutdated = false
   let names = new Map<string, string>()
@@ -120,7 +123,7 @@ export function createMarksStore(host: MarksHost) {
     if (!state.items.length && state.status !== 'ready') state.status = 'loading'
 
     const writes = watchWrites('mark')
-    const loaded = await readPages(isOutdated ? 1 : last, last, isCurrent)
+    const loaded = await readUpTo(last, isCurrent)
     if (!isCurrent()) return
     const isOvertaken = writes.overlapped()
     if (!isOvertaken || !state.items.length) show(loaded)
@@ -132,34 +135,33 @@ export function createMarksStore(host: MarksHost) {
     if (state.status === 'ready' && !isShared && host.teamToken()) void nameMembers(isCurrent)
   }
 
-  async function readPages(
-    first: number,
+  async function readUpTo(
     last: number,
     isCurrent: () => boolean,
-  ): Promise<LoadedMarks | FailureKind> {
+  ): Promise<PagesRead<MarkPage> | FailureKind> {
     const { id, isShared } = record
-    let found = first > 1 ? rows : []
-    for (let at = first; ; at++) {
+    const reach = { wanted: last, known: isOutdated ? 0 : last - 1, total }
+    return readPages<MarkPage, FailureKind>(async (at) => {
       const { code, data } = await fetchMarks(id, isShared, at)
-      const read = code === 200 ? parseMarkPage(data) : null
+      const read = code === 200 && isCurrent() ? parseMarkPage(data) : null
       if (!read) return failureKind(code === 200 ? -1 : code, host.online())
-      found = [...found, ...read.rows]
-      const hasMore =
-        read.total === null
-          ? read.rows.length >= marksPerPage
-          : read.rows.length > 0 && marksPerPage * at < read.total
-      if (at >= last || !hasMore || !isCurrent()) return { rows: found, page: at, hasMore }
-    }
+      const isFull = read.rows.length >= marksPerPage
+      const more = read.total === null ? isFull : marksPerPage * at < read.total
+      return { ...read, more: more && read.rows.length > 0 }
+    }, reach)
   }
 
-  function show(loaded: LoadedMarks | FailureKind) {
+  function show(loaded: PagesRead<MarkPage> | FailureKind) {
     if (typeof loaded === 'string') {
       state.status = loaded
       return
     }
-    ;({ rows, page } = loaded)
+    const added = loaded.pages.flatMap((one) => one.rows)
+    rows = loaded.isAnew ? added : [...rows, ...added]
+    page = loaded.nextPage - 1
+    total = loaded.total
     isOutdated = false
-    Object.assign(state, { status: 'ready', hasMore: loaded.hasMore })
+    Object.assign(state, { status: 'ready', hasMore: loaded.more })
     showRows()
   }
 
@@ -311,10 +313,8 @@ export function createMarksStore(host: MarksHost) {
 /** What the user sees of a load. */
 type LoadSign = 'refreshing' | 'loadingMore'
 
-interface LoadedMarks {
+interface MarkPage extends ListPage {
   rows: unknown[]
-  page: number
-  hasMore: boolean
 }
 
 type FoundMark = MarkItem & Pick<NewMark, 'parentId'>

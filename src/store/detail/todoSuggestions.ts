@@ -40,11 +40,14 @@ export function createTodoSuggestions(
   /** Nobody knows whether the service has it. */
   let unclear: SuggestionAnswer | undefined
 
-  function take(read: RecordTodoPage, isFurther: boolean) {
-    if (!isFurther) writes.clear()
-    for (const { id } of read.items) writes.delete(id)
-    for (const [id, info] of read.suggestionWrites) writes.set(id, info)
-    const suggestions = mergeById(isFurther ? state.todoSuggestions : [], read.suggestions)
+  function take(pages: readonly RecordTodoPage[], isAnew: boolean) {
+    if (isAnew) writes.clear()
+    for (const { items, suggestionWrites } of pages) {
+      for (const { id } of items) writes.delete(id)
+      for (const [id, info] of suggestionWrites) writes.set(id, info)
+    }
+    const found = pages.flatMap((page) => page.suggestions)
+    const suggestions = mergeById(isAnew ? [] : state.todoSuggestions, found)
     state.todoSuggestions = suggestions.filter(({ id }) => writes.has(id))
   }
 

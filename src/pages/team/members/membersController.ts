@@ -78,13 +78,9 @@ export function createTeamMembersController(
   /** Anew, it has as many pages as before: nobody loses their place. */
   async function read(ask: AskTeam, next: boolean): Promise<Partial<TeamMembersState>> {
     const context = (next && state.context) || parseTeamMemberContext(await ask(fetchCurrentTeam))
-    const shown = state.page * memberPageSize
-    const found = await readPages((page) => readPage(ask, page, context.currentId), {
-      size: memberPageSize,
-      wanted: next ? shown + memberPageSize : shown,
-      known: next ? shown : 0,
-      total: context.total,
-    })
+    const { total } = context
+    const reach = { wanted: state.page + Number(next), known: next ? state.page : 0, total }
+    const found = await readPages((page) => readPage(ask, page, context.currentId), reach)
     const known = found.isAnew ? [] : state.members
     const members = new Map(
       [...known, ...found.pages.flatMap((page) => page.members)].map((one) => [one.publicId, one]),

@@ -9,7 +9,7 @@ import { teamRequests, type AskTeam } from '@/common/team/teamRequests'
 import { selectTrashTexts } from '@/common/team/teamTrashTexts'
 import { spaceIdentity } from '@/store/spaceIdentity'
 import { effectiveAuthToken } from '@/store/workspaceSession'
-import { readTrashPage, trashPageSize } from './trashModel'
+import { readTrashPage } from './trashModel'
 
 export type TrashAction = 'restore' | 'purge' | 'clear'
 
@@ -110,9 +110,8 @@ async function idsLeft(action: TrashAction, online: () => boolean): Promise<Set<
 
 /** Whatever the page shows of it. */
 export async function loadWholeBin(ask: AskTeam) {
-  const { pages } = await readPages(
-    async (page) => readTrashPage(await ask((token) => fetchTeamTrash(token, page)), page),
-    { size: trashPageSize },
+  const { pages } = await readPages(async (page) =>
+    readTrashPage(await ask((token) => fetchTeamTrash(token, page)), page),
   )
   return {
     items: pages.flatMap(({ items }) => items),

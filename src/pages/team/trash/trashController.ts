@@ -16,11 +16,9 @@ import {
   type TrashResult,
 } from './binRun'
 import {
-  folderPageSize,
   readTrashAccess,
   readTrashFolders,
   readTrashPage,
-  trashPageSize,
   type TeamTrashAccess,
   type TeamTrashItem,
   type TeamTrashOption,
@@ -119,17 +117,12 @@ export function createTeamTrashController(state: TeamTrashState, page: Page) {
   /** Anew, it has as many pages as before: nobody loses their place. */
   async function read(ask: AskTeam, next: boolean): Promise<Partial<TeamTrashState>> {
     const access = readTrashAccess(await ask(fetchCurrentTeam))
-    const { keyword, manager, selected } = state
-    const shown = state.page * trashPageSize
+    const { keyword, manager, selected, total } = state
+    const reach = { wanted: state.page + Number(next), known: next ? state.page : 0, total }
     const found = await readPages(
       async (at) =>
         readTrashPage(await ask((token) => fetchTeamTrash(token, at, keyword, manager)), at),
-      {
-        size: trashPageSize,
-        wanted: next ? shown + trashPageSize : shown,
-        known: next ? shown : 0,
-        total: state.total,
-      },
+      reach,
     )
     const items = new Map((found.isAnew ? [] : state.items).map((item) => [item.id, item]))
     for (const item of found.pages.flatMap((one) => one.items)) {
@@ -280,9 +273,8 @@ export function createTeamTrashController(state: TeamTrashState, page: Page) {
 }
 
 async function loadFolders(ask: AskTeam): Promise<TrashFolder[]> {
-  const { pages } = await readPages(
-    async (page) => readTrashFolders(await ask((token) => fetchTeamFolders(token, page)), page),
-    { size: folderPageSize },
+  const { pages } = await readPages(async (page) =>
+    readTrashFolders(await ask((token) => fetchTeamFolders(token, page)), page),
   )
   const found = new Map<TrashFolder['id'], TrashFolder>()
   for (const folder of pages.flatMap(({ folders }) => folders)) {

@@ -55,11 +55,8 @@ export function readTrashAccess(data: unknown): TeamTrashAccess {
 
 const readRole = oneOf(['owner', 'admin', 'member', 'guest'], null)
 
-export const trashPageSize = 50
-export const folderPageSize = 100
-
 export function readTrashPage(data: unknown, page: number) {
-  const { entries, ...position } = readPage(data, page, trashPageSize)
+  const { entries, ...position } = readPage(data, page, 50)
   const isPurging = ({ purge_status }: JsonObject) =>
     purge_status === 'pending' || purge_status === 'processing'
   return {
@@ -89,7 +86,7 @@ function readItem(entry: JsonObject): TeamTrashItem {
 }
 
 export function readTrashFolders(data: unknown, page: number) {
-  const { entries, ...position } = readPage(data, page, folderPageSize)
+  const { entries, ...position } = readPage(data, page, 100)
   return { folders: entries.map(readFolder), ...position }
 }
 
