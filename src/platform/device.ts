@@ -24,6 +24,9 @@ declare global {
 export const device = readUserAgent(navigator.userAgent)
 void askForHints()
 
+/** On iPhones, every browser is Safari inside. */
+export const isSafari = () => navigator.vendor.startsWith('Apple')
+
 export function readUserAgent(text: string): Device {
   const [, appleModel = '', appleVersion = ''] = /\((iPhone|iPad);.*? OS ([\d_]+)/.exec(text) ?? []
   const [otherSystem = ''] = /Android|Windows|Mac OS|Linux(?!; Android)/.exec(text) ?? []

@@ -1,3 +1,4 @@
+import { isSafari } from './device'
 import { isInstalled } from './installed'
 import { readStorage, writeStorage } from './storage'
 import { showDialog } from './surfaces/dialog'
@@ -11,15 +12,13 @@ export async function askForLastingStorage() {
   await navigator.storage.persist()
 }
 
-/** In Safari, an installed app has a storage of its own, and would miss the recordings made before. */
-const keepsStorageApart = () => navigator.vendor.startsWith('Apple')
-
 /** Where the browser has refused that, the user learns once what helps. */
 export async function explainStorage() {
   const isLasting = await navigator.storage.persisted()
   if (isLasting || isInstalled() || readStorage(toldKey)) return
   writeStorage(toldKey, true)
-  const content = systemText(keepsStorageApart() ? uploadThem : installApp)
+  // In Safari, an installed app has a storage of its own, and would miss the recordings made before.
+  const content = systemText(isSafari() ? uploadThem : installApp)
   showDialog({ title: systemText(title), content, cancelText: '' })
 }
 

@@ -1,3 +1,4 @@
+import { isSafari } from './device'
 import { asFailure } from './failure'
 import { readFile } from './files/files'
 import { isTapFresh } from './freshTap'
@@ -29,8 +30,8 @@ export async function shareFile(path: string): Promise<ShareEnd> {
     const type = types[file.name.replace(/^.*\./s, '').toLowerCase()] ?? ''
     const files = [new File([file], file.name, { type })]
     const canShare = navigator.canShare?.({ files }) ?? false
-    // For other types, nobody need tap again: Chrome refuses them anyway, and Safari asks for no tap.
-    if (canShare && type && !(await isTapFresh())) return 'closed'
+    // Chrome refuses other types anyway: nobody need tap again for that.
+    if (canShare && (type || isSafari()) && !(await isTapFresh())) return 'closed'
     if (!canShare || !(await isTaken(files))) {
       saveFile(file, file.name)
       showToast({ title: systemText(saved) })
