@@ -117,6 +117,19 @@ test('a recording survives a tab that is closed by mistake, and a phone that mut
   await expect.poll(() => page.getByText('Microphone muted').count()).toBe(0)
 })
 
+test('the back button of Firefox leaves a recording its app', async () => {
+  const app = await startOwnSpace(firefox)
+  onTestFinished(() => app.stop())
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Record', exact: true }).click()
+  const clock = page.locator('.record-footer').getByText(/^00:0[1-9]/)
+  await clock.waitFor()
+  await page.keyboard.press('Alt+ArrowLeft')
+  await clock.waitFor({ state: 'detached' })
+  await page.keyboard.press('Alt+ArrowLeft')
+  await expect.poll(() => page.getByText('Recording in progress').count()).toBe(1)
+})
+
 /** Somebody with a few recordings is signed in. */
 async function startOwnSpace(behaviour: () => void) {
   const permissions = ['microphone', 'notifications']

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { jumpBackTwo, page, press, pressTwice, run, settledAt, state } from './pageStack.ts'
+import {
+  jumpBackTwo,
+  page,
+  press,
+  pressTwice,
+  run,
+  settledAt,
+  startedAnew,
+  state,
+} from './pageStack.ts'
 
 test('each press closes a page, and the last one leads to where the user came from', async () => {
   await run(`openPage('/pages/qa/qa?token=secret')`)
@@ -11,6 +20,9 @@ test('each press closes a page, and the last one leads to where the user came fr
   await expect.poll(state).toEqual(settledAt('index'))
   await press('back')
   await expect.poll(() => page.url()).toBe('about:blank')
+  await press('forward')
+  await page.getByText('Open again').click()
+  await expect.poll(state).toEqual(startedAnew())
 })
 
 test.each([
@@ -27,17 +39,15 @@ test.each([
   await expect.poll(state).toEqual(settledAt(`index ${opened}`.trim()))
 })
 
-test('two quick presses and a jump over two entries each close two pages', async () => {
-  for (const goBackTwice of [pressTwice, jumpBackTwo]) {
-    await run(
-      `openPage('/pages/about/about'), openPage('/pages/edit/edit'), openPage('/pages/qa/qa')`,
-    )
-    await expect.poll(state).toEqual(settledAt('index about edit qa'))
-    await goBackTwice()
-    await expect.poll(state).toEqual(settledAt('index about'))
-    await press('back')
-    await expect.poll(state).toEqual(settledAt('index'))
-  }
+test('two quick presses close two pages, and a jump over several entries is one press', async () => {
+  await run(
+    `openPage('/pages/about/about'), openPage('/pages/edit/edit'), openPage('/pages/qa/qa')`,
+  )
+  await expect.poll(state).toEqual(settledAt('index about edit qa'))
+  await pressTwice()
+  await expect.poll(state).toEqual(settledAt('index about'))
+  await jumpBackTwo()
+  await expect.poll(state).toEqual(settledAt('index'))
 })
 
 test('a press that a surface uses up changes nothing, on the home page either', async () => {
@@ -73,4 +83,25 @@ test('the entries that an embedded page has added are left with its page', async
   })
   await run('closePages()')
   await expect.poll(state).toEqual(settledAt('index'))
+})
+
+test('back never leads to the entries that a restored tab has from before', async () => {
+  await page.addInitScript(() => {
+    // Chrome lists them as its own, but they would load the app anew.
+    const older = new Set(navigation.entries().map(({ key }) => key))
+    const { traverseTo } = Navigation.prototype
+    Navigation.prototype.traverseTo = function (key) {
+      if (!older.has(key)) return traverseTo.call(this, key)
+      const refused = Promise.reject(new DOMException('Invalid key', 'InvalidStateError'))
+      return { committed: refused, finished: refused }
+    }
+  })
+  await run(`openPage('/pages/about/about')`)
+  await expect.poll(state).toEqual(settledAt('index about'))
+  await page.reload()
+  await expect.poll(state).toEqual(settledAt('index', 2))
+  await page.mouse.click(2, 400)
+  await expect.poll(state).toEqual(settledAt('index', 3))
+  await press('back')
+  await expect.poll(() => page.url()).toBe('about:blank')
 })

@@ -53,10 +53,12 @@ export function state() {
 }
 
 /** With these pages open, the browser is at the entry of the last one and shows no address. */
-export function settledAt(names: string) {
-  const routes = names.split(' ')
-  return [routes, { place: routes.length }, address]
+export function settledAt(names: string, place = names.split(' ').length) {
+  return [names.split(' '), { place }, address]
 }
+
+/** The browser stays at the spare entry until somebody has touched the new document. */
+export const startedAnew = () => settledAt('index', 0)
 
 /** The browser's own buttons, as some mice have them. */
 export async function press(button: 'back' | 'forward') {

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { address, isLeft, page, press, run, settledAt, state } from './pageStack.ts'
+import { address, isLeft, page, press, run, settledAt, startedAnew, state } from './pageStack.ts'
 
 test('a reload starts at the home page', async () => {
   await run(`openPage('/pages/about/about'), openPage('/pages/qa/qa')`)
   await expect.poll(state).toEqual(settledAt('index about qa'))
   await page.reload()
-  await expect.poll(state).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(startedAnew())
 })
 
 test('a page that does not load leaves the stack as it is, and opens once it does', async () => {
@@ -48,13 +48,13 @@ test('the app hears of errors that nobody caught', async () => {
 })
 
 test('where there is nothing to go back to, the closed app can be opened again', async () => {
-  await page.addInitScript(() => (History.prototype.back = () => {}))
+  await page.addInitScript(() => (History.prototype.go = () => {}))
   await page.reload()
-  await expect.poll(state).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(startedAnew())
   // The browser wants to see that somebody is there; nothing can be pressed in the margin.
   await page.mouse.click(2, 400)
   await press('back')
   await page.getByText('Voxiny is closed').waitFor()
   await page.getByRole('button', { name: 'Open again' }).click()
-  await expect.poll(state).toEqual(settledAt('index'))
+  await expect.poll(state).toEqual(startedAnew())
 })

@@ -1,4 +1,4 @@
-import { takeLinkFromAddress } from '../launchLink'
+import { peekLaunchLink, takeLinkFromAddress } from '../launchLink'
 import { offerLink } from '../start/offerLink'
 
 /**
@@ -7,13 +7,23 @@ import { offerLink } from '../start/offerLink'
  * of its page.
  */
 
-/** Where the browser is: 0 at the spare entry. */
+/** Where the browser is. */
 let place = 0
-let wantedPlace = 0
+/** The place of the spare entry. */
+let spare = 0
+let pageCount = 0
+/** Until then the browser stays at the spare entry: it would skip what an app adds by itself. */
+let isTouched = false
 /** Set while the browser is on its way, which takes it a moment. */
 let destination: number | undefined
+/** Where it has just come from: the entries up to there still exist. */
+let lastPlace = 0
 
-export function mirrorInHistory(goneBack: (entries: number, isSwipe: boolean) => void) {
+/**
+ * Each move back by the user is one press, however many entries it passes: some browsers skip those at
+ * which nobody has touched the page.
+ */
+export function mirrorInHistory(goneBack: (isSwipe: boolean) => void) {
   history.scrollRestoration = 'manual'
   // After a reload the browser is where it was, while the app starts anew.
   place = placeOfEntry() ?? 0
@@ -21,41 +31,47 @@ export function mirrorInHistory(goneBack: (entries: number, isSwipe: boolean) =>
   history.replaceState({ place }, '', location.pathname)
 
   addEventListener('popstate', ({ hasUAVisualTransition: isSwipe }) => {
-    const from = place
+    lastPlace = place
     place = placeOfEntry() ?? adoptEntry()
     const isOwnMove = place === destination
     destination = undefined
-    if (place < from && !isOwnMove) goneBack(from - place, isSwipe)
+    if (place < lastPlace && !isOwnMove) goneBack(isSwipe)
     settle()
+    lastPlace = 0
   })
-  addEventListener('click', stockUp, { once: true, capture: true })
+  settle()
+  addEventListener('click', stockUp, true)
+  // Who has let a link in has touched the page before the app was there.
+  if (peekLaunchLink()) stockUp()
 }
 
 /** Takes the browser to the entry of the top page, now or after the move that it is making. */
-export function keepHistoryAt(pageCount: number) {
-  wantedPlace = pageCount
+export function keepHistoryAt(count: number) {
+  pageCount = count
   settle()
 }
 
-/** Ends the app. The next document gets the spare entry, so that back leads out of it. */
-export function leaveFor(url: string) {
-  const leave = () => location.replace(url)
+/**
+ * Ends the app. The next page gets the spare entry, and hears how many the app has below it from an
+ * earlier life, so that back leads out of all.
+ */
+export function leaveFor(nextPage: (entriesBelow: number) => string) {
+  // Firefox replaces the wrong entry while it still tells of a move.
+  const leave = () => setTimeout(() => location.replace(nextPage(spare)))
   keepHistoryAt(0)
-  if (place === 0) return leave()
+  if (place === spare) return void leave()
   addEventListener('popstate', leave, { once: true })
   setTimeout(leave, 300)
 }
 
 function settle() {
-  if (destination !== undefined || place === wantedPlace) return
-  const distance = wantedPlace - place
+  const target = isTouched ? spare + pageCount : spare
+  if (destination !== undefined || place === target) return
+  const distance = target - place
   const entry = entryAt(distance)
-  if (distance > 0 && !entry) {
-    while (place < wantedPlace) history.pushState({ place: ++place }, '')
-    return
-  }
-  destination = wantedPlace
-  if (entry) go(entry)
+  if (!entry && target > Math.max(place, lastPlace)) return pushUpTo(target)
+  destination = target
+  if (entry) void go(entry)
   else history.go(distance)
 }
 
@@ -65,8 +81,14 @@ function settle() {
  */
 function stockUp() {
   if (destination !== undefined) return
-  while (place < 10) history.pushState({ place: ++place }, '')
+  removeEventListener('click', stockUp, true)
+  isTouched = true
+  pushUpTo(spare + 10)
   settle()
+}
+
+function pushUpTo(top: number) {
+  while (place < top) history.pushState({ place: ++place }, '')
 }
 
 /** An entry of this document that is already there. */
@@ -79,10 +101,19 @@ function entryAt(distance: number): NavigationHistoryEntry | undefined {
 }
 
 /** `history.go` would also count the entries that embedded pages have added. */
-function go({ key }: NavigationHistoryEntry) {
+async function go({ key }: NavigationHistoryEntry) {
   const { committed, finished } = navigation.traverseTo(key)
-  // A move of the user's may overtake this one; the "popstate" of theirs sees to the rest.
-  void Promise.allSettled([committed, finished])
+  const [move] = await Promise.allSettled([committed, finished])
+  if (move.status === 'fulfilled') return
+  // In a tab that Chrome has restored, the other entries would load the app anew. Else a move of the
+  // user's has overtaken this one, and the "popstate" of theirs sees to the rest.
+  if (move.reason.name === 'InvalidStateError') startHere()
+}
+
+function startHere() {
+  spare = place
+  destination = undefined
+  settle()
 }
 
 function placeOfEntry(): number | undefined {

@@ -10,6 +10,7 @@ import { showAppToast } from '@/common/toast'
 import { fileSize, readFile } from '@/platform/files/files'
 import { mediaDuration } from '@/platform/media/soundTrack'
 import { openPage, openPages } from '@/platform/pages/pages'
+import { pressBack } from '@/platform/pages/pressBack'
 import { openPermissions } from '@/platform/permissions'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { RecordManager } from '@/platform/plugins/ts-record'
@@ -156,7 +157,7 @@ test('what is said is one record with its sound, length and words, and without t
   await openPage('/pages/keywords/index')
   completelyEnd()
   expect(routes()).toHaveLength(3)
-  history.back()
+  pressBack()
   await expect.poll(routes).toEqual(['pages/index/index'])
 })
 
