@@ -52,9 +52,6 @@ export function useDetailTranscript(
 
   /** How far the record was when its transcript was last asked for, or has been since. */
   let readAt = ''
-  /** Colleagues may have corrected it while the user was elsewhere. */
-  let isOld = false
-  onPageHide(() => (isOld = true))
 
   watch([tab, isVisible, detailId, transcriptStatus], async () => {
     // It may become another one while the user is elsewhere.
@@ -65,18 +62,10 @@ export function useDetailTranscript(
     }
     const hasCome = transcriptStatus.value === 'success' && readAt !== 'success'
     readAt = transcriptStatus.value
-    await catchUp(hasCome)
+    if (hasCome && store.state.status !== 'idle') store.refreshAfterAgentWrite(target())
+    await store.resume(target())
     if (isInFront()) await store.loadTranslationLanguages()
   })
-
-  /** Without a network, what is there is the best there is. */
-  async function catchUp(isOther = false) {
-    if (isOther || (isOld && host.online())) {
-      isOld = false
-      if (store.state.status !== 'idle') store.refreshAfterAgentWrite(target())
-    }
-    await store.resume(target())
-  }
 
   async function reload() {
     if (!isInFront()) return
@@ -90,7 +79,7 @@ export function useDetailTranscript(
 
   whenReachable(() => {
     if (isMissing(store.state.status)) void reload()
-    else void (isOld && isInFront() ? catchUp() : retryResources())
+    else if (isInFront()) void store.resume(target())
   })
 
   /** What could not be loaded beside the sentences, in one line. */

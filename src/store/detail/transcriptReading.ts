@@ -47,26 +47,25 @@ export async function readSentences(
   }
 }
 
-const plainFields = [
-  'sentenceid',
-  'channelid',
-  'begintime',
-  'endtime',
-  'speakerid',
-  'text',
-  'translation_text',
-] as const
+const placeFields = ['sentenceid', 'channelid', 'begintime', 'endtime', 'speakerid'] as const
 
-/** Whether both read the same. Words have other times only where the sentence does. */
+/** Whether somebody says it at the same time, in whatever words. */
+export const isSamePlace = (one: TranscriptSentence, other: TranscriptSentence | undefined) =>
+  placeFields.every((field) => one[field] === other?.[field])
+
+/** Words have other times only where the sentence does. */
+export const isSameSentence = (one: TranscriptSentence, other: TranscriptSentence | undefined) =>
+  isSamePlace(one, other) &&
+  one.text === other?.text &&
+  one.translation_text === other.translation_text &&
+  isSameValue(one.translations, other.translations)
+
+/** Whether both read the same. */
 export function isSameTranscript(
   one: readonly TranscriptSentence[],
   other: readonly TranscriptSentence[],
 ): boolean {
-  const isSame = (sentence: TranscriptSentence, known: TranscriptSentence | undefined) =>
-    known !== undefined &&
-    plainFields.every((field) => sentence[field] === known[field]) &&
-    isSameValue(sentence.translations, known.translations)
-  return one.length === other.length && one.every((sentence, at) => isSame(sentence, other[at]))
+  return one.length === other.length && one.every((row, at) => isSameSentence(row, other[at]))
 }
 
 /** Until then, for instance while speakers are told apart, the service gives an empty one. */

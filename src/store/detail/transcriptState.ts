@@ -46,6 +46,8 @@ export interface TranscriptStoreState {
   loaded: boolean
   loading: boolean
   sentences: readonly TranscriptSentence[]
+  /** Where the pages begin that others may have corrected since they were read. */
+  doubtful: ReadonlySet<number>
   /** By speaker number, as are the avatars. */
   speakerNames: Readonly<SpeakerNames>
   speakerAvatars: Readonly<Record<string, string>>
@@ -79,6 +81,7 @@ export const freshTranscriptState = (): TranscriptStoreState => ({
   loaded: false,
   loading: false,
   sentences: [],
+  doubtful: new Set(),
   speakerNames: {},
   speakerAvatars: {},
   attachments: [],

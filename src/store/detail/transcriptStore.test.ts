@@ -135,6 +135,42 @@ test('the first sentences can be read before the others come, and all stay until
   expect(store.state.sentences[0]?.text).toBe('First')
 })
 
+test('what others corrected meanwhile is read again where somebody looks', async () => {
+  rows = say(250)
+  const store = await openLoaded()
+  const asked = vi.fn<() => void>()
+  odd['transcript/one'] = asked
+  const look = async (from: number, to: number) => {
+    const [first, last] = [store.state.sentences[from], store.state.sentences[to]]
+    if (first && last) await store.look(first, last)
+  }
+  const comeBack = async () => {
+    store.suspend()
+    await store.resume(target)
+  }
+  await look(0, 249)
+  expect(asked).not.toHaveBeenCalled()
+
+  rows = say(250, (id) => `Corrected ${id}.`)
+  const [before] = store.state.sentences
+  await comeBack()
+  expect(asked).not.toHaveBeenCalled()
+  await look(95, 99)
+  await look(96, 101)
+  await look(99, 102)
+  expect(asked).toHaveBeenCalledTimes(2)
+  const texts = [0, 199, 200].map((at) => store.state.sentences[at]?.text)
+  expect(texts).toEqual(['Corrected 0.', 'Corrected 199.', 'Sentence 200.'])
+  expect(store.state.sentences[0]).not.toBe(before)
+
+  // Others have told the speakers apart: then no page goes with the ones from before.
+  rows = rows.map((row) => ({ ...row, speakerid: 1 }))
+  await comeBack()
+  await look(0, 5)
+  await vi.waitFor(() => expect(store.state.sentences[249]?.speakerid).toBe(1))
+  expect(store.state.doubtful.size).toBe(0)
+})
+
 test('a transcript that is being made anew replaces nothing until it is there', async () => {
   rows = say(130)
   const changed = vi.fn<() => void>()

@@ -14,6 +14,7 @@ import { noteLeftPictures } from '../cloudRecords/recordChanges'
 import { failureKind, isAccepted, isMissing } from './answers'
 import { save } from './detailWrites'
 import { createTranscriptEdits } from './transcriptEdits'
+import { createTranscriptLooks } from './transcriptLooks'
 import { isSameTranscript, pageSize, readRows, readSentences } from './transcriptReading'
 import { createTranscriptSpeakers } from './transcriptSpeakers'
 import {
@@ -45,6 +46,8 @@ export function createTranscriptStore(host: TranscriptHost) {
   let owner = ''
   let isHere = () => false
   let isReloadDue = false
+  /** The user was elsewhere, while others may have changed it. */
+  let isOld = false
   /** The service was still making the transcript when it was last asked. */
   let isAwaited = false
   let nextLanguage = ''
@@ -122,6 +125,8 @@ export function createTranscriptStore(host: TranscriptHost) {
     const isCurrent = startLoad()
     state.language = nextLanguage || state.language
     dropReload()
+    isOld = false
+    looks.trust()
     Object.assign(state, { loading: true, error: '', resourceErrors: {} })
     const isFirst = !state.sentences.length
     if (isFirst) Object.assign(state, { loaded: false, status: 'loading' })
@@ -220,10 +225,15 @@ export function createTranscriptStore(host: TranscriptHost) {
     },
   }
 
-  /** What failed beside the sentences. */
-  async function retryResources(target: TranscriptTarget) {
+  /** What failed beside the sentences, and what else is wanted anew. */
+  async function retryResources(
+    target: TranscriptTarget,
+    wanted: readonly TranscriptResource[] = [],
+  ) {
     const isBusy = state.loading || state.loadingResources
-    const failed = transcriptResources.filter((resource) => state.resourceErrors[resource])
+    const failed = transcriptResources.filter(
+      (resource) => state.resourceErrors[resource] || wanted.includes(resource),
+    )
     if (!holds(target) || isBusy || !failed.length) return
     const isCurrent = startLoad()
     const writes = watchWrites('transcript')
@@ -301,7 +311,8 @@ export function createTranscriptStore(host: TranscriptHost) {
 
   /** The user looks elsewhere: what is loaded stays. */
   function suspend() {
-    isReloadDue ||= state.loading || state.loadingResources
+    isReloadDue ||= state.loading
+    isOld = true
     stopAll()
     Object.assign(state, {
       loading: false,
@@ -317,7 +328,11 @@ export function createTranscriptStore(host: TranscriptHost) {
     const isOutdated = isReloadDue || isAwaited || isMissing(state.status)
     if (!state.loaded || isOutdated) await load(target)
     else {
-      await retryResources(target)
+      // Without a network, what is there is the best there is.
+      const isRenewed = isOld && obstacle() === null
+      if (isRenewed) looks.doubt()
+      isOld &&= !isRenewed
+      await retryResources(target, isRenewed ? sideResources : [])
       await translation.refreshTranslationTasks(target)
     }
     if (holds(target)) speakers.follow()
@@ -328,6 +343,7 @@ export function createTranscriptStore(host: TranscriptHost) {
     dropReload()
     held = null
     isAwaited = false
+    isOld = false
     writing = 0
     owner = ''
     Object.assign(state, freshTranscriptState())
@@ -337,6 +353,7 @@ export function createTranscriptStore(host: TranscriptHost) {
     isHere = () => false
     visits.cancel()
     loads.cancel()
+    looks.stop()
     translation.stop()
     speakers.stop()
   }
@@ -359,11 +376,13 @@ export function createTranscriptStore(host: TranscriptHost) {
   const translation = createTranscriptTranslation(core, mayLoad)
   const speakers = createTranscriptSpeakers(core, translation.stop)
   const edits = createTranscriptEdits(core, translation.updateCodes)
+  const looks = createTranscriptLooks(core, translation.updateCodes)
 
   return {
     state,
     load,
-    retryResources,
+    look: looks.look,
+    retryResources: (target: TranscriptTarget) => retryResources(target),
     refreshAfterAgentWrite,
     suspend,
     resume,

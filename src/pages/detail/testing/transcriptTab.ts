@@ -35,6 +35,7 @@ export function longTranscript(count: number): TranscriptSentence[] {
 
 const idle: TranscriptState = {
   sentences: [],
+  doubtful: new Set(),
   attachments: [],
   loading: false,
   loaded: true,

@@ -6,6 +6,8 @@ import type { TranscriptSentence } from '@/common/types/transcripts'
 /** What the transcript's views read of its store. */
 export interface TranscriptState {
   readonly sentences: readonly TranscriptSentence[]
+  /** Where the pages begin that are read again once they come into view. */
+  readonly doubtful: ReadonlySet<number>
   readonly attachments: readonly AttachmentRow[]
   readonly loading: boolean
   /** False while only the first sentences are there. */
