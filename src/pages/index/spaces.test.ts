@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
@@ -131,4 +132,11 @@ test('who comes back after a while sees what was done on another phone', async (
   pressBack()
   await arriveAt('of Nori')
   expect(shownRecords()).not.toContain('of Nora')
+
+  // Also from another tab of the page.
+  await page.getByRole('button', { name: 'Me', exact: true }).click()
+  userInfo.nickname = 'Nore'
+  later.mockReturnValue(Date.now() + 120_000)
+  await page.getByRole('button', { name: 'Home', exact: true }).click()
+  await arriveAt('of Nore')
 })

@@ -137,9 +137,11 @@ export function useHomeFeed({ tabs, identityKey, copy }: Home) {
     },
     { immediate: true },
   )
+  /** Also who comes from the to-dos or the assistant sees what others have changed meanwhile. */
   watch(
-    () => tabs.homeTab,
+    () => tabs.activeTab === 'home' && tabs.homeTab,
     (tab) => {
+      if (!tab) return
       if (tab === 'all') void files.catchUp()
       void loader.load(tab, true)
       if (tab === 'shared') void unreadShares.refresh()
