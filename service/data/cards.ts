@@ -1,8 +1,7 @@
 import { refusals } from '../refusals.ts'
 import { overviewOf } from '../speech/overview.ts'
-import { mindMap, speakerSummary } from '../speech/summaries.ts'
+import { mindMap, speakerSummary, topicsIn } from '../speech/summaries.ts'
 import { table, type World } from '../world.ts'
-import { chaptersOf } from './chapters.ts'
 import { progressOf, taskStatusOf, type Task } from './progress.ts'
 import { recordName } from './recordAnswers.ts'
 import { onRecordEnd, recordNotes, type AudioRecord } from './records.ts'
@@ -81,7 +80,7 @@ export function contentFrom(sentences: NumberedSentence[], record: AudioRecord, 
     return mindMap(recordName(record), sentences, language)
   }
   if (card.kind !== 'summary') return ''
-  return chaptersOf(record, sentences)
+  return topicsIn(sentences, language)
     .map(({ title, summary }) => `## ${title}\n\n${summary}`)
     .join('\n\n')
 }

@@ -5,9 +5,10 @@ import {
   type Material,
   type MeetingTemplate,
 } from '../documents/meetingTemplates.ts'
-import { writeWord } from '../documents/wordFile.ts'
+import { writeDocument } from '../documents/writeDocument.ts'
 import type { Visit } from '../hosts.ts'
 import { conversationNamed } from '../speech/conversations.ts'
+import { topicsIn } from '../speech/summaries.ts'
 import type { Sentence } from '../speech/transcript.ts'
 import type { World } from '../world.ts'
 import { cardStatus, findCard, recordIdOf, type Card } from './cards.ts'
@@ -35,14 +36,15 @@ export async function documentAt(world: World, key: string) {
   const [, id, language] = /^template-(\d+)-(.+)$/.exec(name) ?? []
   const template = meetingTemplates.find((one) => one.id === Number(id))
   if (template && isLocale(language)) {
-    return writeWord({ language, blocks: await sampleOf(world, template, language) })
+    const blocks = await sampleOf(world, template, language)
+    return writeDocument('word', { language, blocks })
   }
 
   const recordId = recordIdOf(name)
   const record = records(world).get(recordId) ?? exampleById(recordId)
   const card = findCard(world, record, name)
   const blocks = record && card && (await templateOf(world, record, card))
-  return blocks && writeWord({ language: record.language, blocks })
+  return blocks && writeDocument('word', { language: record.language, blocks })
 }
 
 /** What a filled-in template says; undefined for other cards, and as long as it isn't written. */
@@ -94,17 +96,17 @@ async function materialOf(
   const { language, duration, createdAt } = record
   const sentences = await transcriptOf(world, record)
   const linesFrom = (start: number, end: number) =>
-    sentences.filter(({ begin }) => begin >= start && begin < end).slice(0, mostLines)
+    sentences.filter(({ begin }) => begin >= start && begin < end)
   const minutes = Math.max(1, Math.round((duration || lengthOf(sentences)) / 60))
   return {
     title: recordName(record),
     date: new Date(createdAt).toLocaleString(language, { dateStyle: 'long', timeStyle: 'short' }),
     length: textIn(language, minutesLong, { minutes }),
     speakers: [...new Set(sentences.map(({ speaker }) => nameOf(speaker)))],
-    topics: topicsOf(sentences).map((topic) => textIn(language, topic)),
-    chapters: chaptersOf(record, sentences).map(({ title, summary, start_ms, end_ms }) => ({
+    points: pointsOf(sentences).map((point) => textIn(language, point)),
+    topics: topicsIn(sentences, language),
+    chapters: chaptersOf(record, sentences).map(({ title, start_ms, end_ms }) => ({
       title,
-      summary,
       lines: linesFrom(start_ms, end_ms || Infinity).map(({ speaker, text }) => ({
         speaker: nameOf(speaker),
         text,
@@ -118,10 +120,9 @@ async function materialOf(
   }
 }
 
-const mostLines = 8
 const minutesLong: Text = ['{minutes} 分钟', '{minutes} 分鐘', '{minutes} min', '{minutes}分']
 
-function topicsOf(sentences: Sentence[]) {
+function pointsOf(sentences: Sentence[]) {
   const names = new Set(sentences.flatMap(({ known }) => known?.conversation ?? []))
   return [...names].flatMap((name) => conversationNamed(name)?.topics ?? [])
 }

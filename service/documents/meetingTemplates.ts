@@ -7,12 +7,14 @@ export interface Material {
   date: string
   length: string
   speakers: string[]
-  topics: string[]
-  chapters: { title: string; summary: string; lines: { speaker: string; text: string }[] }[]
+  /** Its key points. */
+  points: string[]
+  topics: { title: string; summary: string }[]
+  chapters: { title: string; lines: { speaker: string; text: string }[] }[]
   todos: { title: string; assignee: string; deadline: string }[]
 }
 
-type Section = 'facts' | 'topics' | 'chapters' | 'dialogue' | 'todos'
+type Section = 'facts' | 'points' | 'topics' | 'dialogue' | 'todos'
 
 export interface MeetingTemplate {
   id: number
@@ -39,8 +41,8 @@ export const meetingTemplates: MeetingTemplate[] = [
     suits: 'market',
     sections: [
       ['facts', facts],
-      ['topics', ['会议结论', '會議結論', 'Results', '決定事項']],
-      ['chapters', ['讨论内容', '討論內容', 'Discussion', '議論の内容']],
+      ['points', ['会议结论', '會議結論', 'Results', '決定事項']],
+      ['topics', ['讨论内容', '討論內容', 'Discussion', '議論の内容']],
       ['todos', todos],
     ],
   },
@@ -56,7 +58,7 @@ export const meetingTemplates: MeetingTemplate[] = [
     suits: 'bicycles',
     sections: [
       ['facts', facts],
-      ['topics', ['主要发现', '主要發現', 'Findings', 'わかったこと']],
+      ['points', ['主要发现', '主要發現', 'Findings', 'わかったこと']],
       ['dialogue', ['访谈内容', '訪談內容', 'Interview', 'やり取り']],
       ['todos', ['后续跟进', '後續跟進', 'Next steps', '今後の対応']],
     ],
@@ -72,8 +74,8 @@ export const meetingTemplates: MeetingTemplate[] = [
     ],
     suits: 'sleep',
     sections: [
-      ['topics', ['知识要点', '知識重點', 'Key points', '要点']],
-      ['chapters', ['分节内容', '分節內容', 'Part by part', '内容']],
+      ['points', ['知识要点', '知識重點', 'Key points', '要点']],
+      ['topics', ['分节内容', '分節內容', 'Part by part', '内容']],
       ['todos', ['课后任务', '課後作業', 'After the lecture', '授業後の課題']],
     ],
   },
@@ -89,7 +91,7 @@ export const meetingTemplates: MeetingTemplate[] = [
     suits: '',
     sections: [
       ['todos', ['行动项', '行動項目', 'Actions', 'アクション']],
-      ['topics', ['决定', '決定', 'Decisions', '決定事項']],
+      ['points', ['决定', '決定', 'Decisions', '決定事項']],
       ['facts', facts],
     ],
   },
@@ -130,9 +132,9 @@ const fillers: Record<Section, Filler> = {
       ].filter(([, value]) => value),
     },
   ],
-  topics: ({ topics }) => topics.map((text) => ({ kind: 'point', text })),
-  chapters: ({ chapters }) =>
-    chapters.flatMap(({ title, summary }): Block[] => [
+  points: ({ points }) => points.map((text) => ({ kind: 'point', text })),
+  topics: ({ topics }) =>
+    topics.flatMap(({ title, summary }): Block[] => [
       { kind: 'subheading', text: title },
       { kind: 'text', text: summary },
     ]),

@@ -2,6 +2,15 @@ import { textIn, type Locale, type Text } from '../../src/texts.ts'
 import { conversationNamed, type KnownSentence } from './conversations.ts'
 import type { Sentence } from './transcript.ts'
 
+/** What was talked about, each topic once. */
+export function topicsIn(sentences: Pick<Sentence, 'known'>[], locale: Locale) {
+  const topics = new Set(sentences.flatMap(({ known }) => known?.chapter ?? []))
+  return [...topics].map(({ title, summary }) => ({
+    title: textIn(locale, title),
+    summary: textIn(locale, summary),
+  }))
+}
+
 /** Tells for each speaker what they talked about and what they said of it, as JSON. */
 export function speakerSummary(sentences: Sentence[], locale: Locale) {
   const speakers = [...new Set(sentences.map(({ speaker }) => speaker))].toSorted((a, b) => a - b)
@@ -10,8 +19,8 @@ export function speakerSummary(sentences: Sentence[], locale: Locale) {
     const topics = [...new Set(said.flatMap(({ known }) => known?.chapter ?? []))]
     return {
       speaker,
-      about: topics.slice(0, mostTopics).map(({ title }) => textIn(locale, title)),
-      said: topics.slice(0, mostTopics).flatMap((topic) => longestOn(topic, said) ?? []),
+      about: topics.map(({ title }) => textIn(locale, title)),
+      said: topics.flatMap((topic) => longestOn(topic, said) ?? []),
     }
   })
   const told = parts.filter(({ about }) => about.length > 0)
@@ -29,7 +38,6 @@ export function speakerSummary(sentences: Sentence[], locale: Locale) {
   })
 }
 
-const mostTopics = 8
 const comma: Text = ['、', '、', ', ', '、']
 const talkedAbout: Text = [
   '主要谈到：{topics}。',

@@ -1,18 +1,18 @@
-import { chaptersOf } from '../../data/chapters.ts'
 import { titleOf } from '../../data/recordAnswers.ts'
 import { changeRecord } from '../../data/recordChanges.ts'
+import { topicsIn } from '../../speech/summaries.ts'
 import { oneOf, quotesFrom, type Editor } from './scene.ts'
 
 const longest = 60
 
-/** Calls a recording like one of its chapters, or by what was said in it. */
+/** Calls a recording like one of its topics, or by what was said in it. */
 export const titleEditor: Editor = {
   draft(scene, _operation, version) {
     const { record, sentences } = scene
     const before = titleOf(record)
-    const chapters = chaptersOf(record, sentences).map(({ title }) => title)
+    const topics = topicsIn(sentences, record.language).map(({ title }) => title)
     const quotes = quotesFrom(scene, 1, version).map(({ text }) => text)
-    const names = (chapters.length > 0 ? chapters : quotes).filter((name) => name !== before)
+    const names = (topics.length > 0 ? topics : quotes).filter((name) => name !== before)
     const name = oneOf(names, version)
     return name === undefined
       ? undefined
