@@ -7,7 +7,7 @@ import { nextQuestions } from './nextQuestions.ts'
 import { websitePassages } from './passages.ts'
 import { passagesAt, placeOf, type Place } from './place.ts'
 import { wantedIn, type Wanted } from './question.ts'
-import { bestOf, search, type Findings, type Hit } from './search.ts'
+import { allOf, bestOf, search, type Findings, type Hit } from './search.ts'
 import { searchSteps } from './searchSteps.ts'
 import { writeAnswer } from './writeAnswer.ts'
 
@@ -16,9 +16,13 @@ export interface Outcome extends Wanted {
   place: Place
   findings: Findings
   hits: Hit[]
+  /** So many others belong to them. */
+  more: number
   /** Missing when nobody looked there. */
   webHits?: Hit[]
 }
+
+const longestList = 30
 
 /** Looks for the words of a question and repeats what has them. It understands neither. */
 export async function answerTo(
@@ -33,7 +37,9 @@ export async function answerTo(
   const { words, names } = wanted
   const passages = passagesAt(world, place, locale)
   const findings = await search(passages, new Set([...words, ...names]), isExact)
-  const hits = bestOf(findings, isDeep ? 12 : 5)
+  // Whoever names no word wants a list.
+  const found = words.size > 0 ? bestOf(findings, isDeep ? 12 : 5) : allOf(findings)
+  const hits = found.slice(0, longestList)
 
   async function searchWebsite() {
     const pages = await search(websitePassages(world, locale), words, isExact)
@@ -42,7 +48,8 @@ export async function answerTo(
   }
   const webHits = task.searchesWeb && words.size > 0 ? await searchWebsite() : undefined
 
-  const outcome = { ...wanted, place, findings, hits, webHits }
+  const more = found.length - hits.length
+  const outcome = { ...wanted, place, findings, hits, more, webHits }
   const sources = [...hits, ...(webHits ?? [])].map(({ passage }) => passage.source)
   return {
     steps: searchSteps(outcome, locale),

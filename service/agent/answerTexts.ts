@@ -15,6 +15,12 @@ export const answerTexts = {
     '主な内容は次のとおりです。',
   ],
   todos: ['这些是待办：', '這些是待辦：', 'These are the to-dos:', 'タスクは次のとおりです。'],
+  more: [
+    '还有 {count} 项没有列出。',
+    '還有 {count} 項沒有列出。',
+    'And {count} more.',
+    'ほかに{count}件あります。',
+  ],
   onWebsite: [
     '网站上的相关内容：',
     '網站上的相關內容：',

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { locales } from '../../src/texts.ts'
 import { newTask } from '../data/agentTasks.ts'
 import { newRecord, records } from '../data/records.ts'
+import { newTodo, todos } from '../data/todos.ts'
 import { conversations } from '../speech/conversations.ts'
 import { openBareWorld } from '../testing/world.ts'
 import { exactForm } from './models.ts'
@@ -47,6 +48,20 @@ test.for(locales)(
     }
   },
 )
+
+test('who asks for the to-dos gets all, or reads how many more there are', async () => {
+  const world = await openBareWorld()
+  const everywhere = { ...about, record: '', session: '' }
+  const question = { conversation: about.id, question: 'What are the to-dos?' }
+  let known = 0
+  const answerWith = async (count: number) => {
+    while (known < count) todos(world).put(newTodo({ space: '1', title: `Thing ${++known}` }))
+    const task = newTask({ ...question, locale: 'en-US' })
+    return (await performanceFor(world, everywhere, task)).answer
+  }
+  expect(await answerWith(20)).toMatch(/- Thing 20 \[c20\]$/)
+  expect(await answerWith(37)).toMatch(/- Thing 30 \[c30\]\n\nAnd 7 more\.$/)
+})
 
 test('one model finds other forms of a word, too', async () => {
   const world = await openBareWorld()

@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises'
-import { chapter, type Passage } from './passages.ts'
+import { chapter, toDo, type Passage } from './passages.ts'
 import { stemOf, wordsIn } from './words.ts'
 
 export interface Hit {
@@ -20,7 +20,7 @@ export interface Findings {
   hits: Map<string, Hit[]>
 }
 
-/** No answer shows more. */
+/** No answer shows more that have a word. Who asks for to-dos or chapters wants all of them. */
 const mostShown = 12
 
 /** Looks for words, sentence by sentence. */
@@ -55,7 +55,12 @@ function note(findings: Findings, hit: Hit) {
   hits.set(key, alike)
   // Much of what was said stands once more in to-dos and mind maps.
   const isNew = alike.every(({ passage }) => passage.text !== hit.passage.text)
-  if (isNew && alike.length < mostShown) alike.push(hit)
+  const isNamed = hit.words.includes(toDo) || hit.words.includes(chapter)
+  if (isNew && (isNamed || alike.length < mostShown)) alike.push(hit)
+}
+
+export function allOf({ hits }: Findings): Hit[] {
+  return [...hits.values()].flat().toSorted((one, other) => one.place - other.place)
 }
 
 /**

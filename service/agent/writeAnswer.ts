@@ -7,13 +7,14 @@ import type { Hit } from './search.ts'
 
 /** Markdown: what was found, with the numbers of its sources, and what couldn't be looked at. */
 export function writeAnswer(outcome: Outcome, { locale, resources }: AgentTask): string {
-  const { hits, webHits = [], place } = outcome
+  const { hits, more, webHits = [], place } = outcome
   const files = resources.filter(({ kind }) => kind !== 'audio').map(({ title }) => title)
   const parts = [
     hits.length > 0 && [
       textIn(locale, introduction(outcome)),
       pointsOf(hits, 1, place.records.length > 1),
     ],
+    more > 0 && [textIn(locale, answerTexts.more, { count: more })],
     webHits.length > 0 && [
       textIn(locale, answerTexts.onWebsite),
       pointsOf(webHits, hits.length + 1, true),
