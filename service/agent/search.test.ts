@@ -53,9 +53,9 @@ test('who asks for the to-dos gets all, or reads how many more there are', async
   const world = await openBareWorld()
   const everywhere = { ...about, record: '', session: '' }
   const question = { conversation: about.id, question: 'What are the to-dos?' }
-  let known = 0
+  let added = 0
   const answerWith = async (count: number) => {
-    while (known < count) todos(world).put(newTodo({ space: '1', title: `Thing ${++known}` }))
+    while (added < count) todos(world).put(newTodo({ space: '1', title: `Thing ${++added}` }))
     const task = newTask({ ...question, locale: 'en-US' })
     return (await performanceFor(world, everywhere, task)).answer
   }

@@ -12,7 +12,7 @@ import { writeDocument } from './writeDocument.ts'
 test.each([
   ['# a **b**\n\nc *d*', 'a b\n\nc d\n'],
   ['- a\n  - b\n- c\n\n3. d\n4. e', '• a\n  • b\n• c\n3. d\n4. e\n'],
-  ['- [x] a\n- [ ] b', '• a\n• b\n'],
+  ['- [x] a\n- [ ] b **c**', '• ✓ a\n• ☐ b c\n'],
   ['| a | b |\n|---|---|\n| 1 | **2** |', 'a\tb\n1\t2\n'],
   ['> a `b`<br>[c](https://d.e)\n\n---\n\n5 * 3 * 2', 'a b\nc (https://d.e)\n\n5 * 3 * 2\n'],
   ['a <b>x</b> & c', 'a <b>x</b> & c\n'],
@@ -59,6 +59,7 @@ test('each sign has the letters of its language, in the first font that has it',
   expect(fontsOf('会议, 直す', 'zh-CN')).toEqual(['jp 会', 'sc 议', 'jp , 直す'])
   expect(fontsOf('회의 會議', 'en-US')).toEqual(['kr 회의 會議'])
   expect(fontsOf('It’s Čapek 🎉会', 'en-US')).toEqual(['latin It’s Čapek ', 'sc 会'])
+  expect(fontsOf('✅ ☐ ไทย 👍🏽🇩🇪', 'zh-CN')).toEqual(['sc ✓ □ □□□ '])
 })
 
 test('a long PDF has no page with a mark alone, and a Word file no sign that breaks it', async () => {

@@ -29,18 +29,30 @@ export function fontFile(name: string) {
 }
 
 /**
- * Cuts a text wherever another font has to go on.
- * Signs that no font has, such as emoji, are left out.
+ * What is drawn for a sign that no font has. Of a letter, people see at least that something stands there;
+ * emoji are left out.
  */
+function standInFor(sign: string) {
+  if (/[✔☑✅]/u.test(sign)) return '✓'
+  if (/[✖✗✘☒❌]/u.test(sign)) return '×'
+  const isEmoji = /[\p{Extended_Pictographic}\p{Emoji_Component}]/u.test(sign)
+  const isLetter = /[\p{L}\p{N}\p{P}\p{S}]/u.test(sign) && !isEmoji
+  return isLetter || sign === '☐' ? '□' : ''
+}
+
+/** Cuts a text wherever another font has to go on. */
 export function inFonts({ text, isBold }: Piece, usual: string) {
   const first = familyOf[languageOfText(text, usual)] ?? 'latin'
   const order = [first, ...Object.keys(families).filter((family) => family !== first)]
   const names = order.map((family) => `${family}-${isBold ? 'Bold' : 'Regular'}`)
   const runs: { font: string; text: string }[] = []
-  for (const sign of text.normalize('NFC').replace(/\t/g, '    ')) {
+  const fontWith = (sign: string) => names.find((name) => hasSign(name, sign))
+  for (const written of text.normalize('NFC').replace(/\t/g, '    ')) {
     const last = runs.at(-1)
-    const isBlank = sign === ' ' || sign === '\n'
-    const font = isBlank ? (last?.font ?? names[0]) : names.find((name) => hasSign(name, sign))
+    const isBlank = written === ' ' || written === '\n'
+    const own = isBlank ? (last?.font ?? names[0]) : fontWith(written)
+    const sign = own ? written : standInFor(written)
+    const font = own ?? (sign && fontWith(sign))
     if (!font) continue
     if (last?.font === font) last.text += sign
     else runs.push({ font, text: sign })

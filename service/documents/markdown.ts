@@ -35,12 +35,18 @@ function pointsOf({ items, ordered, start }: Tokens.List, level: number): Block[
     const [first, ...rest] = blocksIn(own, level)
     const number = ordered && { number: (Number(start) || 1) + index }
     const isText = first && first.kind !== 'table'
+    const mark = item.task ? (item.checked ? '✓ ' : '☐ ') : ''
     return [
-      ...(isText ? [{ ...first, kind: 'point' as const, level, ...number }] : []),
+      ...(isText ? [{ ...withMark(first, mark), kind: 'point' as const, level, ...number }] : []),
       ...(isText ? rest : blocksIn(own, level)),
       ...blocksIn(item.tokens.filter(isList), level + 1),
     ]
   })
+}
+
+function withMark(paragraph: Paragraph, mark: string): Paragraph {
+  const { text, pieces } = paragraph
+  return { ...paragraph, text: mark + text, ...(pieces && { pieces: [{ text: mark }, ...pieces] }) }
 }
 
 function tableOf({ header, rows }: Tokens.Table): Block {
