@@ -121,6 +121,23 @@ test('who closes the sheet while a team is silent stays where they are, and can 
   await vi.waitFor(() => expect(teamSession.teamId).toBe('b'))
 })
 
+test('who chooses another team after a long wait is held for that one as for the first', async () => {
+  vi.mocked(fetchTeams).mockResolvedValue(answer([team('a', 'Owls'), team('b', 'Larks')]))
+  vi.mocked(switchTeam).mockClear()
+  const [, arrive] = [hold(switchTeam), hold(switchTeam)]
+  const spaces = drawSpaces()
+  spaces.open()
+  const pass = await beginWait(() => page.getByRole('button', { name: 'Owls' }).click())
+  await pass(8000)
+  const larks = page.getByRole('button', { name: 'Larks' })
+  await larks.click()
+  await larks.click()
+  expect(switchTeam).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
+  arrive(entryTo('b', 'Larks'))
+  await vi.waitFor(() => expect(teamSession.teamId).toBe('b'))
+})
+
 test('a team that nobody waits for any more is made once, and then in the list', async () => {
   vi.mocked(fetchTeams).mockResolvedValue(answer([]))
   vi.mocked(switchTeam).mockClear()

@@ -31,8 +31,8 @@ export function useDetailSummary(
   { notify }: DetailHost,
   view: Readonly<Ref<InstanceType<typeof DetailSummary> | null>>,
 ) {
-  async function closeAfter(saved: Promise<boolean>) {
-    if (await saved) view.value?.closeEditor()
+  async function closeAfter(key: string, saved: Promise<boolean>) {
+    if (await saved) view.value?.closeEditor(key)
   }
 
   async function saveTodo(...[id, edit, begun, saved]: SummaryEvents['saveTodo']) {
@@ -69,7 +69,7 @@ export function useDetailSummary(
       void store.selectCard(key, isForced)
     },
     retryTask: () => void retryTask(),
-    saveCard: (...card) => void closeAfter(store.saveCard(...card)),
+    saveCard: (key, ...text) => void closeAfter(key, store.saveCard(key, ...text)),
     editCard: (key) => void openEditor(key),
     saveTodo: (...edit) => void saveTodo(...edit),
     toggleTodo: (id) => void store.toggleTodo(id),
@@ -78,7 +78,7 @@ export function useDetailSummary(
     calendarTodo: reminders.toggle,
     resolveTodoSuggestions: (ids, isAccepted) => void resolveSuggestions(ids, isAccepted),
     retryTodoSuggestion: () => void store.retryTodoSuggestion(),
-    deleteCard: (key) => void closeAfter(store.deleteCard(key)),
+    deleteCard: (key) => void closeAfter(key, store.deleteCard(key)),
     generate: (key, templateId) => void store.generateCard(key, templateId),
     loadTemplates: () => void store.loadTemplates(),
     exportMindmap: (format) => void exportView('35', format),

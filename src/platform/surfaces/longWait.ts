@@ -14,7 +14,8 @@ export function useLongWait(isBusy: () => boolean | undefined) {
       const timer = setTimeout(() => (isLong.value = true), patience)
       onCleanup(() => clearTimeout(timer))
     },
-    { immediate: true },
+    // A wait may begin at once after another one has ended.
+    { immediate: true, flush: 'sync' },
   )
   return isLong
 }

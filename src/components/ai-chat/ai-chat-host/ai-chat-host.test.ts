@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { parseAgentCitations } from '@/common/agent/agentCitations'
 import { selectAgentTexts } from '@/common/agent/agentTexts'
@@ -251,4 +251,23 @@ test('the deletion of a conversation shows that it works', async () => {
   await expect.element(shown(translate('public.requestLoading'))).toBeVisible()
   await expect.element(shown('Market')).not.toBeInTheDocument()
   await expect.element(shown('Budget')).toBeVisible()
+})
+
+test('who no longer waits for the new name of a conversation hears that it was not saved', async () => {
+  const { assistant } = await openWithHistory('Market')
+  assistant.world.takes = { rename: 10_000 }
+  assistant.world.loses = { rename: 'question' }
+  await button(`${copy.rename}, ${copy.delete}`).click()
+  await page.getByRole('menuitem', { name: copy.rename }).click()
+  const name = page.getByRole('textbox', { name: copy.rename })
+  await name.fill('Harbour')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await button(copy.confirm).click()
+  await vi.advanceTimersByTimeAsync(8000)
+  await button('Close').click()
+  await vi.advanceTimersByTimeAsync(1000)
+  await expect.element(name).not.toBeInTheDocument()
+  await vi.advanceTimersByTimeAsync(5000)
+  await expect.element(shown(copy.failed)).toBeVisible()
 })

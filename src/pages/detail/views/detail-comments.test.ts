@@ -52,6 +52,8 @@ function edit(_id: string, text: string, done: (isSaved: boolean) => void) {
   done(true)
 }
 
+let onEdit = edit
+
 const Comments = () =>
   h(DetailComments, {
     state,
@@ -66,7 +68,7 @@ const Comments = () =>
     playingTime: null,
     look: async () => ({ text: wordsNow }),
     onCreate: (...given: Parameters<typeof create>) => onCreate(...given),
-    onEdit: edit,
+    onEdit: (...given: Parameters<typeof edit>) => onEdit(...given),
   })
 await startPages([pageOf('/comments', Comments, { isEntry: true })])
 
@@ -141,6 +143,37 @@ test('what another phone has made of a comment is replaced only when its user sa
   await page.getByRole('button', { name: 'Replace' }).last().click()
   await expect.element(field).not.toBeInTheDocument()
   expect(wordsNow).toBe('From this phone')
+})
+
+test('a comment that is saved late closes no other one that is changed by then', async () => {
+  setAppLocale('en-US')
+  let answer: (isSaved: boolean) => void = () => {}
+  const save = vi.fn<typeof edit>((_id, _text, done) => (answer = done))
+  onEdit = save
+  onTestFinished(() => void (onEdit = edit))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const field = page.getByRole('textbox', { name: 'Edit comment' })
+  async function open(at: number) {
+    await page.getByRole('button', { name: 'More' }).nth(at).click()
+    await page.getByRole('menuitem', { name: 'Edit' }).click()
+    wordsNow = ((await field.findElement()) as HTMLTextAreaElement).value
+  }
+  await open(0)
+  await field.fill('Slow')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await vi.waitUntil(() => save.mock.calls.length === 1)
+  await vi.advanceTimersByTimeAsync(8000)
+  await page.getByRole('button', { name: 'Close' }).click()
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  await open(1)
+  answer(true)
+  await field.fill('Next')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await vi.waitUntil(() => save.mock.calls.length === 2)
+  answer(true)
+  await expect.element(field).not.toBeInTheDocument()
 })
 
 test('a comment that is too long stays whole until its writer has cut it', async () => {
