@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { defineComponent, h, onMounted, useTemplateRef } from 'vue'
 import { setAppLocale } from '@/common/i18n'
@@ -7,6 +7,7 @@ import { openPage, openPages } from '@/platform/pages/pages'
 import { pressBack } from '@/platform/pages/pressBack'
 import { writeStorage } from '@/platform/storage'
 import { createLocalRecord, findLocalRecord } from '@/store/listStore'
+import { quickOverview } from '@/store/recording/quickOverview'
 import { overviewOssKey, recordId, recordingEnding } from '@/store/recording/recordingState'
 import { pageOf, startPages } from '@/testing/pages'
 import UniOverview from './uni-overview.vue'
@@ -72,6 +73,18 @@ test('what has arrived before the connection broke stays in sight, and nothing i
   send('start')
   send('error', 'nothing to tell')
   await expect.element(page.getByText('No overview content was returned.')).toBeVisible()
+  await completeButton.click()
+  expect(await pagesAtEnd()).toEqual(['pages/index/index'])
+})
+
+test('what a silent network has cut off is not taken for the whole', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  send('content', 'Half a')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(quickOverview).toEqual({ text: 'Half a', isGenerating: false })
+  expect(notes()).toBe('')
+  vi.useRealTimers()
   await completeButton.click()
   expect(await pagesAtEnd()).toEqual(['pages/index/index'])
 })

@@ -80,7 +80,7 @@ function begin() {
   quickOverview.isGenerating = true
   startTimer = setTimeout(() => received || fail('start_timeout'), patience.start)
   wholeTimer = setTimeout(
-    () => (received ? finish({ isWhole: false }) : fail('hard_timeout_empty')),
+    () => (received ? finish(false) : fail('hard_timeout_empty')),
     patience.whole,
   )
 }
@@ -89,8 +89,8 @@ function add(piece: string) {
   received += piece
   redrawTimer ||= setTimeout(redraw, redrawPeriod)
   clearTimeout(idleTimer)
-  // Some services forget to say that they are done.
-  idleTimer = setTimeout(finish, patience.idle)
+  // Some services forget to say that they are done, but a network that has gone is as silent.
+  idleTimer = setTimeout(finish, patience.idle, false)
 }
 
 function redraw() {
@@ -100,7 +100,7 @@ function redraw() {
   quickOverview.text = received.replace(/(^|\n)[^\S\n]*[-*+•][^\S\n]*$/, '')
 }
 
-function finish({ isWhole = true } = {}) {
+function finish(isWhole = true) {
   end(isWhole)
   trackClick('生成速览结束', { page_model: 27 })
 }
