@@ -7,6 +7,8 @@ import { builtApp } from '../scripts/build.mjs'
 import { findChromium } from '../scripts/chromium.mjs'
 import { startProgram } from '../service/testing/program.ts'
 
+type OtherPhone = Pick<Options, 'behaviour' | 'storageState'>
+
 interface Options extends BrowserContextOptions {
   /** Another build than the current one. */
   appFolder?: string
@@ -94,12 +96,13 @@ export async function startApp({
       return page
     },
 
-    /** Opens the app, or another address, on the phone of somebody else. */
-    async openOtherPhone(url = '/'): Promise<Page> {
-      const storageState = firstStartAt(service.address)
+    /** Opens the app, or another address, on another phone: by default, that of somebody else. */
+    async openOtherPhone(url = '/', its: OtherPhone = {}): Promise<Page> {
+      const storageState = its.storageState ?? firstStartAt(service.address)
       const other = await phone.browser()?.newContext({ ...settings, storageState })
       if (!other) throw new Error('the browser has gone')
       other.setDefaultTimeout(patience)
+      if (its.behaviour) await other.addInitScript(its.behaviour)
       const page = await other.newPage()
       await page.goto(url)
       return page
