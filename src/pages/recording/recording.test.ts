@@ -63,7 +63,10 @@ async function startRecording() {
 test('one recording runs, also without its page, and ends under the name that the user typed', async () => {
   await startRecording()
   const { id } = currentRecord() ?? {}
-  await page.getByRole('textbox', { name: 'Enter title' }).fill('Harbour tour')
+  const title = page.getByRole('textbox', { name: 'Enter title' })
+  await title.fill('a'.repeat(210))
+  await expect.element(page.getByText('210/200')).toBeVisible()
+  await title.fill('Harbour tour')
   await closePages()
   await expect.poll(() => recordTime.value).toBeGreaterThan(1)
 
