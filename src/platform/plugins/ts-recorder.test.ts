@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Failure } from '../failure'
 import { cacheDir, fileExists, readFile } from '../files/files'
 import { mediaDuration } from '../media/soundTrack'
@@ -29,7 +29,12 @@ function record(filePath: string, maxDurationMs = 180_000) {
   return calls
 }
 
-test('speech becomes a small m4a file', async () => {
+test.each([
+  ['encodes it', true],
+  ['only records it', false],
+])('speech becomes a small m4a file where the browser %s', async (_, hasEncoder) => {
+  if (!hasEncoder) vi.stubGlobal('AudioEncoder', undefined)
+  onTestFinished(() => void vi.unstubAllGlobals())
   const path = `${cacheDir}/voice/one.m4a`
   expect(await prepare()).toBe(true)
   const { success, onStop, fail } = record(path)

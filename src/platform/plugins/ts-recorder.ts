@@ -2,7 +2,8 @@ import { asFailure, PhoneError, type Failure } from '../failure'
 import { deleteFile, writeFile } from '../files/files'
 import { openMicrophone } from '../recorder/microphone'
 import { stayAwake } from '../recorder/stayAwake'
-import type { VoiceNotice, VoiceOrder } from '../recorder/voiceTask'
+import type { SoundSource } from '../recorder/soundTask'
+import { voiceBitRate, type VoiceNotice, type VoiceOrder } from '../recorder/voiceTask'
 
 /** What the browser can do is fixed: speech of one channel at 16 kHz, with about 24,000 bits a second. */
 export interface VoiceRecording {
@@ -50,7 +51,7 @@ export function startRecording(recording: VoiceRecording) {
   let timer = 0
 
   const microphone = openMicrophone({
-    opened: (source) => encoder.order({ kind: 'listen', source }, [source]),
+    opened: encoder.listen,
     silenced: () => {},
     withdrawn: () => failWith(new PhoneError('the microphone was taken back')),
   })
@@ -74,8 +75,7 @@ export function startRecording(recording: VoiceRecording) {
   async function save(file: ArrayBuffer) {
     await writeFile(filePath, new Blob([file], { type: 'audio/mp4' }))
     if (!isCurrent()) return void deleteFile(filePath)
-    active = undefined
-    encoder.close()
+    cancelRecording()
     onStop({ filePath })
   }
 
@@ -86,8 +86,8 @@ export function startRecording(recording: VoiceRecording) {
       encoder.close()
     },
     finish() {
+      encoder.end()
       closeMicrophone()
-      encoder.order({ kind: 'end' })
     },
   }
   active = own
@@ -143,12 +143,31 @@ function openEncoder() {
   // Somebody may only have asked what it can do.
   whole.catch(() => {})
 
+  const order = (next: VoiceOrder, transfer: Transferable[] = []) =>
+    worker.postMessage(next, transfer)
+  /** For browsers that let no app encode sound: Firefox on phones, and Safari before 26. */
+  let recorder: MediaRecorder | undefined
+  const records = typeof AudioEncoder === 'undefined'
+
   return {
-    isAble,
+    isAble: records ? Promise.resolve(true) : isAble,
     whole,
     level: () => level,
-    order: (order: VoiceOrder, transfer: Transferable[] = []) =>
-      worker.postMessage(order, transfer),
+    listen(source: SoundSource, track: MediaStreamTrack) {
+      order({ kind: 'listen', source }, [source])
+      if (!records || recorder) return
+      const options = { audioBitsPerSecond: voiceBitRate }
+      recorder = new MediaRecorder(new MediaStream([track]), options)
+      // Comes once, also when the microphone goes: the question ends then.
+      recorder.addEventListener('dataavailable', ({ data }) =>
+        order({ kind: 'end', recording: data }),
+      )
+      recorder.start()
+    },
+    end() {
+      if (recorder) recorder.stop()
+      else order({ kind: 'end' })
+    },
     close: () => worker.terminate(),
   }
 }

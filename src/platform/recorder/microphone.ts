@@ -12,7 +12,7 @@ export type Silence = (typeof silences)[number]
 
 interface MicrophoneEvents {
   /** Comes again for each microphone that takes the place of a lost one. */
-  opened: (source: SoundSource) => void
+  opened: (source: SoundSource, track: MediaStreamTrack) => void
   /** Nothing when the sound comes again. */
   silenced: (silence: Silence | undefined) => void
   /** The user has taken back the permission: no other microphone is looked for. */
@@ -69,7 +69,7 @@ export async function openMicrophone({ opened, silenced, withdrawn }: Microphone
       close()
       void openAnother()
     })
-    opened(source.source)
+    opened(source.source, track)
     noteMuted()
     note('lost', false)
   }

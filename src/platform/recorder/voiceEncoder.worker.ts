@@ -1,20 +1,26 @@
 import {
   AudioSample,
   AudioSampleSource,
+  BlobSource,
   BufferTarget,
   canEncodeAudio,
+  Conversion,
+  Input,
+  MP4,
   Mp4OutputFormat,
+  OGG,
   Output,
   Quality,
+  WEBM,
   type AudioEncodingConfig,
 } from 'mediabunny'
 import { readSound } from './soundReader.worker'
-import type { VoiceNotice, VoiceOrder } from './voiceTask'
+import { voiceBitRate, type VoiceNotice, type VoiceOrder } from './voiceTask'
 import { sampleRate } from './wav'
 
 // Makes a small m4a file of what somebody says. It stays in memory until it is whole.
 
-const quality = new Quality({ bitrate: 24_000 })
+const quality = new Quality({ bitrate: voiceBitRate })
 
 /** 50 ms; the last one of a file is shorter. */
 const frameLength = sampleRate / 20
@@ -32,6 +38,7 @@ interface Voice {
 
 addEventListener('message', ({ data }: MessageEvent<VoiceOrder>) => {
   if (data.kind === 'listen') readSound(data.source, take).catch(fail)
+  else if (data.recording) repack(data.recording).then(tellEnded, fail)
   else end()
 })
 
@@ -89,9 +96,27 @@ function end() {
   handOver()
   then(async ({ output }) => {
     if (framesDone) await output.finalize()
-    const file = output.target.buffer ?? new ArrayBuffer(0)
-    tell({ kind: 'ended', file }, [file])
+    tellEnded(output.target)
   })
+}
+
+/** Makes an m4a file of any other, with the same sound. */
+async function repack(recording: Blob): Promise<BufferTarget> {
+  const target = new BufferTarget()
+  const conversion = await Conversion.init({
+    input: new Input({ source: new BlobSource(recording), formats: [MP4, OGG, WEBM] }),
+    output: new Output({ format: new Mp4OutputFormat(), target }),
+    copy: { shiftTolerance: Infinity },
+    tags: {},
+    showWarnings: false,
+  })
+  await conversion.execute()
+  return target
+}
+
+function tellEnded({ buffer }: BufferTarget) {
+  const file = buffer ?? new ArrayBuffer(0)
+  tell({ kind: 'ended', file }, [file])
 }
 
 function then(run: (voice: Voice) => Promise<void>) {

@@ -1,7 +1,13 @@
 import type { SoundSource } from './soundTask'
 
-/** "listen" comes again for each microphone that takes the place of a lost one. */
-export type VoiceOrder = { kind: 'listen'; source: SoundSource } | { kind: 'end' }
+/** Of the files, a second. */
+export const voiceBitRate = 24_000
+
+export type VoiceOrder =
+  /** Comes again for each microphone that takes the place of a lost one. */
+  | { kind: 'listen'; source: SoundSource }
+  /** `recording`: what the browser has recorded itself; the file is made of that. */
+  | { kind: 'end'; recording?: Blob }
 
 export type VoiceNotice =
   /** Whether the browser can make m4a files of speech. Comes once, before anything else. */
