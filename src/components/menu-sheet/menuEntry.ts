@@ -2,6 +2,6 @@ export interface MenuEntry<Key extends string = string> {
   key: Key
   label: string
   icon: string
-  /** What it does can't be undone. */
+  /** It stands out in red. */
   isDangerous?: boolean
 }

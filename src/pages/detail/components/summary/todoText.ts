@@ -7,19 +7,11 @@ export function todoListText(todos: readonly RecordTodo[], deadlineLabel: string
     .map((todo, at) =>
       [
         `${at + 1}. ${todo.title}`,
-        describedBeyondTitle(todo),
+        todo.description !== todo.title && todo.description,
         todo.deadline && `${deadlineLabel} ${deadlineText(todo.deadline)}`,
       ]
         .filter(Boolean)
         .join('\n'),
     )
     .join('\n\n')
-}
-
-/** The description, unless it says no more than the title. */
-export function describedBeyondTitle({
-  title,
-  description,
-}: Pick<RecordTodo, 'title' | 'description'>): string {
-  return description === title ? '' : description
 }
