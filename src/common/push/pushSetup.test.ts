@@ -69,4 +69,8 @@ test('a tap on what is in another space offers to go there, and opens it then', 
     .poll(() => vi.mocked(restartAt).mock.calls.flat())
     .toEqual(['/pages/index/index?type=todos'])
   expect(teamSession.teamId).toBe(teamId)
+
+  // Nobody is asked to leave for a reminder that names no space.
+  openFromNotification({ title: '', content: '', extra: { type: 'calendar.reminder' } })
+  await expect.poll(() => vi.mocked(restartAt).mock.calls).toHaveLength(2)
 })

@@ -117,10 +117,10 @@ async function openOwnRecord(id: string, teamId: unknown) {
   if (typeof teamId !== 'string' || (await goToSpace(teamId))) await openRecordFromLink(id, false)
 }
 
-/** `space` is a `workspaceScopeKey`. */
+/** `space` is a `workspaceScopeKey`. Reminders of an older app name none. */
 async function openTodos(space: string) {
-  const isThere = await goToSpace(readWorkspaceScope(space)?.teamId ?? '')
-  if (isThere) await restartAt('/pages/index/index?type=todos')
+  const scope = readWorkspaceScope(space)
+  if (!scope || (await goToSpace(scope.teamId))) await restartAt('/pages/index/index?type=todos')
 }
 
 function readable(value: unknown) {
