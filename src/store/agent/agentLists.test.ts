@@ -39,6 +39,25 @@ test('the history comes in pages, and what is deleted moves later ones up', asyn
   expect(state).toMatchObject({ historyMore: false, historyLoading: false })
 })
 
+test('conversations and recordings to choose from are all there, too, when others delete some', async () => {
+  let ids = Array.from({ length: 45 }, (_, at) => `${at}`)
+  const pageOf = (entryOf: (id: string) => object) => (page: number) => {
+    const list = ids.slice((page - 1) * 20, page * 20).map(entryOf)
+    return answer({ list, pagination: { total: ids.length } })()
+  }
+  const conversationsOn = pageOf((id) => ({ conversation_id: id }))
+  const recordingsOn = pageOf((id) => ({ public_id: `aud_${id}` }))
+  const { session, state } = chatWith({
+    conversations: (_owner: unknown, _context: unknown, page: number) => conversationsOn(page),
+    audio: (_owner: unknown, page: number) => recordingsOn(page),
+  })
+  await Promise.all([session.loadHistory(), session.loadAudio()])
+  ids = ids.slice(4)
+  await Promise.all([session.loadHistory(true), session.loadAudio(true)])
+  expect(state.conversations.map(({ id }) => id)).toEqual(ids.slice(0, 40))
+  expect(state.audioItems.map(({ id }) => id)).toEqual(ids.slice(0, 40).map((id) => `aud_${id}`))
+})
+
 test('a conversation is opened, named and deleted; the composer keeps what is written', async () => {
   const { session, state, ask, world } = chatWith({})
   ask('c1', 'Before')

@@ -1,11 +1,12 @@
 import { parseAgentConversation } from '@/common/agent/agentMessages'
 import { noFailure } from '@/common/agent/agentRecords'
-import { idOf, pageItemsOf, readAgentPageItems, uniqueBy } from '@/common/agent/agentValues'
+import { idOf, pageItemsOf, uniqueBy } from '@/common/agent/agentValues'
 import { latestRun } from '@/common/latestRun'
 import { translate } from '@/common/i18n'
 import { notWritten, written } from '@/common/lookup'
 import { asDeletion } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
+import { readNextPage } from './agentPages'
 import type { ConversationPlace } from './conversationPlace'
 import type { SessionCore } from './sessionCore'
 import type { SessionRecovery } from './sessionRecovery'
@@ -24,6 +25,8 @@ export function createSessionConversations(
   const { state, context, hooks } = core
   const loads = latestRun(core.moment)
   let pages = 0
+  /** What the service counted when they were read. */
+  let total: number | null = null
   core.whenReset((keepLists) => {
     if (!keepLists) pages = 0
   })
@@ -63,25 +66,20 @@ export function createSessionConversations(
       return
     }
     const isCurrent = loads.start()
-    const page = more ? pages + 1 : 1
     Object.assign(state, { historyLoading: true, historyError: noFailure })
-    const reply = await hooks.api.conversations(core.owner(), context, page)
+    const ask = (page: number) => hooks.api.conversations(core.owner(), context, page)
+    const found = await readNextPage(core, ask, { known: more ? pages : 0, total })
     if (!isCurrent()) return
-    try {
-      if (reply.code !== 200) state.historyError = core.failureOf(reply)
-      else showPage(readAgentPageItems(reply.data), page)
-    } catch {
-      state.historyError = core.failureOf()
-    }
     state.historyLoading = false
-  }
-
-  function showPage(items: readonly unknown[], page: number) {
-    const found = items.map(parseAgentConversation).filter((entry) => entry !== null)
-    const before = page > 1 ? state.conversations : []
-    state.conversations = uniqueBy([...before, ...found], idOf)
-    state.historyMore = items.length >= pageSize
-    pages = page
+    if ('kind' in found) {
+      state.historyError = found
+      return
+    }
+    const added = found.entries.flatMap((entry) => parseAgentConversation(entry) ?? [])
+    state.conversations = uniqueBy([...(found.isAnew ? [] : state.conversations), ...added], idOf)
+    state.historyMore = found.more
+    pages = found.nextPage - 1
+    total = found.total
   }
 
   async function manageConversation(conversationId: string, title?: string): Promise<boolean> {

@@ -1,12 +1,11 @@
 import { noFailure, type AgentResource } from '@/common/agent/agentRecords'
 import { parseAgentAudioItem } from '@/common/agent/agentResources'
-import { idOf, readAgentPageItems, resourceKey, uniqueBy } from '@/common/agent/agentValues'
+import { idOf, resourceKey, uniqueBy } from '@/common/agent/agentValues'
 import { latestRun } from '@/common/latestRun'
+import { readNextPage } from './agentPages'
 import type { SessionCore } from './sessionCore'
 import type { SessionSending } from './sessionSending'
 
-/** Entries of a full page. */
-const pageSize = 20
 const mostRecordings = 5
 
 /** What the next question refers to, and the recordings that it can refer to. */
@@ -14,6 +13,8 @@ export function createSessionReferences(core: SessionCore, { busy }: SessionSend
   const { state, hooks } = core
   const loads = latestRun(core.moment)
   let pages = 0
+  /** What the service counted when they were read. */
+  let total: number | null = null
   let searched = ''
   core.whenReset(() => {
     pages = 0
@@ -34,24 +35,20 @@ export function createSessionReferences(core: SessionCore, { busy }: SessionSend
       return
     }
     const isCurrent = loads.start()
-    const page = more ? pages + 1 : 1
     Object.assign(state, { audioLoading: true, audioError: noFailure })
-    const reply = await hooks.api.audio(core.owner(), page, searched)
+    const ask = (page: number) => hooks.api.audio(core.owner(), page, searched)
+    const found = await readNextPage(core, ask, { known: more ? pages : 0, total })
     if (!isCurrent()) return
-    try {
-      if (reply.code !== 200) state.audioError = core.failureOf(reply)
-      else showPage(readAgentPageItems(reply.data), page)
-    } catch {
-      state.audioError = core.failureOf()
-    }
     state.audioLoading = false
-  }
-
-  function showPage(items: readonly unknown[], page: number) {
-    const found = items.map(parseAgentAudioItem).filter((entry) => entry !== null)
-    state.audioItems = uniqueBy([...(page > 1 ? state.audioItems : []), ...found], idOf)
-    state.audioMore = items.length >= pageSize
-    pages = page
+    if ('kind' in found) {
+      state.audioError = found
+      return
+    }
+    const added = found.entries.flatMap((entry) => parseAgentAudioItem(entry) ?? [])
+    state.audioItems = uniqueBy([...(found.isAnew ? [] : state.audioItems), ...added], idOf)
+    state.audioMore = found.more
+    pages = found.nextPage - 1
+    total = found.total
   }
 
   const isChosen = (resource: AgentResource) =>
