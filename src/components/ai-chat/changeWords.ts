@@ -1,8 +1,22 @@
 import type { changeKindOf } from '@/common/agent/interactionRules'
 import type { InteractionCopy } from '@/common/agent/interactionTexts'
 
-/** What is said of a change that the assistant proposes, by what it changes. */
-export const changeWords = {
+/** What is said of a change that the assistant proposes. */
+interface ChangeWords {
+  /** On its card in the chat. */
+  card: keyof InteractionCopy
+  /** Over a change that can only be looked at. */
+  preview: keyof InteractionCopy
+  /** Over one that can be approved. */
+  ready: keyof InteractionCopy
+  /** Above its main parts. */
+  changes: keyof InteractionCopy
+  /** Leads to all of it. */
+  details: keyof InteractionCopy
+}
+
+/** By what it changes. */
+export const changeWords: Record<ReturnType<typeof changeKindOf>, ChangeWords> = {
   summary: {
     card: 'summaryCardTitle',
     preview: 'summaryPreview',
@@ -38,7 +52,4 @@ export const changeWords = {
     changes: 'summaryChanges',
     details: 'commentDetails',
   },
-} as const satisfies Record<ReturnType<typeof changeKindOf>, Record<Saying, keyof InteractionCopy>>
-
-/** On its card, while it is looked at, once it can be approved, above its parts and on the way to all of it. */
-type Saying = 'card' | 'preview' | 'ready' | 'changes' | 'details'
+}
