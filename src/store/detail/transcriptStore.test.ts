@@ -138,7 +138,7 @@ test('the first sentences can be read before the others come, and all stay until
 test('what others corrected meanwhile is read again where somebody looks', async () => {
   rows = say(250)
   const store = await openLoaded()
-  const asked = vi.fn<() => void>()
+  const asked = vi.fn<() => unknown>()
   odd['transcript/one'] = asked
   const look = async (from: number, to: number) => {
     const [first, last] = [store.state.sentences[from], store.state.sentences[to]]
@@ -169,6 +169,14 @@ test('what others corrected meanwhile is read again where somebody looks', async
   await look(0, 5)
   await vi.waitFor(() => expect(store.state.sentences[249]?.speakerid).toBe(1))
   expect(store.state.doubtful.size).toBe(0)
+  await vi.waitFor(() => expect(store.state.loadingResources || store.state.loading).toBe(false))
+
+  // A lost answer leaves nothing old either.
+  rows = say(250, (id) => `Corrected ${id} again.`).map((row) => ({ ...row, speakerid: 1 }))
+  await comeBack()
+  asked.mockReturnValueOnce(lost)
+  await look(0, 5)
+  await vi.waitFor(() => expect(store.state.sentences[249]?.text).toBe('Corrected 249 again.'))
 })
 
 test('a transcript that is being made anew replaces nothing until it is there', async () => {
