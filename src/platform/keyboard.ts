@@ -10,6 +10,27 @@ export function keyboardHeight(): number {
   return covered < lowestKeyboard ? 0 : covered
 }
 
+/**
+ * How far the browser has moved the page up, in px, so that the keyboard leaves the field in sight. What
+ * is kept above the keyboard comes down by as much, or it stands too high.
+ */
+export function pageShift(): number {
+  const { offsetTop = 0, scale = 1 } = window.visualViewport ?? {}
+  // Who looks closer moves the page themselves.
+  return scale > 1 ? 0 : Math.min(Math.round(offsetTop), keyboardHeight())
+}
+
+/** Tells it now and at each change, until the answer is called. */
+export function watchPageShift(changed: (shift: number) => void): () => void {
+  const watched = new AbortController()
+  const look = () => changed(pageShift())
+  for (const event of ['resize', 'scroll']) {
+    window.visualViewport?.addEventListener(event, look, { signal: watched.signal })
+  }
+  look()
+  return () => watched.abort()
+}
+
 /** Tells each new height until the answer is called. */
 export function watchKeyboardHeight(changed: (height: number) => void): () => void {
   let height = keyboardHeight()

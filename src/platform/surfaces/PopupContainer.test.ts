@@ -1,7 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { draw } from '@/testing/draw'
+import { coverPage } from '@/testing/softKeyboard'
 import { doubleTap, middleOf, putFinger, swipe, tap, tapWithSecond } from '@/testing/touch'
 import { pressBackOnSurfaces } from '../backPress'
 import { pressBackWithEscape } from '../pages/pressBack'
@@ -177,6 +178,20 @@ function PageWithSheets({ titles }: { titles: readonly string[] }) {
   )
   return h('div', { 'data-page': '' }, [h('main', [h('button', 'Behind'), ...sheets])])
 }
+
+test.each(['bottom', 'center'] as const)(
+  'what its owner keeps above the keyboard goes along when the browser moves the page (%s)',
+  async (position) => {
+    onTestFinished(() => coverPage(0))
+    const redraw = open({ position })
+    await vi.waitFor(() => expect(events).toEqual(['after-enter']))
+    const { top } = place()
+    coverPage(300, { shift: 120 })
+    await expect.poll(() => place().top).toBe(top + 120)
+    redraw({ position, aboveKeyboard: false })
+    await expect.poll(() => place().top).toBe(top)
+  },
+)
 
 test('only the front sheet can be reached, and the focus comes back to where it was', async () => {
   const redraw = draw(PageWithSheets, { titles: [] })
