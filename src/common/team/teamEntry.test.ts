@@ -1,6 +1,13 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { watch } from 'vue'
+import { spaceIdentity } from '@/store/spaceIdentity'
 import { getUserInfo } from '@/store/userStore'
-import { newestToken, replaceTeamToken, teamSession } from '@/store/workspaceSession'
+import {
+  effectiveAuthToken,
+  newestToken,
+  replaceTeamToken,
+  teamSession,
+} from '@/store/workspaceSession'
 import { loseAnswer } from '@/testing/loseAnswer'
 import { signIn } from '@/testing/signIn'
 import { apiRequest } from '../request'
@@ -46,4 +53,12 @@ test('work in a team never gets the token of another space', async () => {
   await selectSpace('')
   expect(newestToken(token)).toBe('ended')
   expect(await fetchCurrentTeam(token)).toMatchObject({ code: 401 })
+})
+
+test('whoever follows the space finds the token of the new team, not that of the last one', async () => {
+  const tokens: string[] = []
+  const stop = watch(spaceIdentity, () => tokens.push(effectiveAuthToken()), { flush: 'sync' })
+  await createTeam('Choir', '')
+  stop()
+  expect(tokens).toEqual([teamSession.token])
 })

@@ -42,13 +42,14 @@ export function enterTeam(
 ) {
   if (id === teamSession.teamId) replaceTeamToken(token, expiresAt)
   Object.assign(teamSession, {
-    teamId: id,
     teamName: name,
     avatar,
     role,
     token,
     expiresAt,
     ownerToken: loginToken,
+    // Whoever follows the space asks for its data at once, which takes the token of the same team.
+    teamId: id,
     revision: teamSession.revision + 1,
   })
   saveWorkspaceChoice(account, server, id)
