@@ -30,6 +30,8 @@ export function openHearing(
 ) {
   const { language, position } = options
   let { sentences } = session
+  /** Without one that somebody begins and of which there is no word yet: the next connection hears it. */
+  let sentencesWithWords = sentences
   /** The number of the one that somebody is saying. */
   let current = sentences
   /** Those that ended and aren't noted yet. */
@@ -40,6 +42,7 @@ export function openHearing(
   /** People go on talking while nobody hears them. */
   function miss(stretch: Stretch) {
     sentences += sentencesIn(stretch, language, sentenceNumber).length
+    sentencesWithWords = sentences
   }
 
   miss([heardUntil, position])
@@ -55,9 +58,11 @@ export function openHearing(
 
   /** What the phone may have no words of isn't heard yet: its connection may be dead. */
   async function note() {
-    const latest = { end: listener.position(), sentences }
+    const latest = { end: listener.position(), sentences: sentencesWithWords }
     const isDue =
-      latest.end - noted.end >= noteAfter || sentences !== noted.sentences || ended.length > 0
+      latest.end - noted.end >= noteAfter ||
+      latest.sentences !== noted.sentences ||
+      ended.length > 0
     if (isNoting || !isDue) return
     isNoting = true
     const stretch: Stretch = [begin, latest.end]
@@ -78,6 +83,7 @@ export function openHearing(
     *hear(sound: Buffer) {
       for (const heard of listener.hear(sound)) {
         const { begin: start, end, isWhole } = heard
+        sentencesWithWords = sentences
         if (isWhole) ended.push({ begin: start, end, language, number: current })
         yield heard
       }

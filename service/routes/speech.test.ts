@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { knownSentence } from '../speech/conversations.ts'
+import { knownSentence, sentenceBehind } from '../speech/conversations.ts'
+import { pause } from '../speech/transcript.ts'
 import { startServiceAndPhone, type ServiceAndPhone } from '../testing/phone.ts'
 import { connect, newSession, sound } from '../testing/speech.ts'
 
@@ -72,6 +73,32 @@ test('another connection goes on behind the last sentence, in another language',
   const known = knownSentence(after?.text ?? '')
   expect(known?.words[3]).toBe(after?.text)
   expect(known?.words[2].startsWith(before?.text ?? '')).toBe(false)
+})
+
+test('a sentence that had no word yet when the connection ended is heard by the next one', async () => {
+  const session = await newSession(service.phone)
+  const first = await connect(service.phone, session, { recognition_language: 'en' })
+  let position = 0
+  const hear = async (seconds: number) => {
+    first.socket.send(sound(seconds))
+    await first.settle()
+    position += seconds * 1000
+  }
+  while (!first.sentences().length) await hear(0.5)
+  const [begun] = first.sentences()
+  // Somebody opens their mouth.
+  await hear(((begun?.end_time ?? 0) + pause - position) / 1000)
+  expect(first.results().at(-1)).toEqual(begun)
+  await first.close()
+
+  const duration = String(position)
+  const second = await connect(service.phone, session, { recognition_language: 'en', duration })
+  second.socket.send(sound(12))
+  await second.settle()
+  const [before, after] = [begun, second.sentences()[0]].map((one) =>
+    knownSentence(one?.text ?? ''),
+  )
+  expect(after).toBe(before && sentenceBehind(before))
 })
 
 test('sound that comes once more keeps its time, and only what the phone has no words of is heard', async () => {
