@@ -106,12 +106,14 @@ test('who first starts in Japanese is understood in Japanese, however slow the s
   }
   await record()
   await page.locator('.record-content article').waitFor()
+  const language = page.getByRole('button', { name: '日本語' })
+  expect(await language.count()).toBe(0)
   answer()
+  await language.waitFor()
   await page.locator('.record-content article', { hasText: /\p{Script=Hiragana}/u }).waitFor()
 
   // From now on the phone knows the languages.
   await holdBack(app.phone, /\/api\/audio\/languages/)
   await record()
-  const language = page.getByRole('button', { name: '日本語' })
   await expect.poll(() => language.isVisible()).toBe(true)
 })

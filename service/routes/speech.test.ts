@@ -75,6 +75,14 @@ test('another connection goes on behind the last sentence, in another language',
   expect(known?.words[2].startsWith(before?.text ?? '')).toBe(false)
 })
 
+test('who has chosen no language is heard in the one that they read', async () => {
+  const phone = await connect(service.phone, await newSession(service.phone), { language: 'ja-JP' })
+  phone.socket.send(sound(12))
+  await phone.settle()
+  const [said] = phone.sentences()
+  expect(said?.text).toBe(knownSentence(said?.text ?? '')?.words[3])
+})
+
 test('a sentence that had no word yet when the connection ended is heard by the next one', async () => {
   const session = await newSession(service.phone)
   const first = await connect(service.phone, session, { recognition_language: 'en' })

@@ -30,8 +30,9 @@ export function languageSaid(text: string, known: KnownSentence): SpokenLanguage
     ?.language
 }
 
-/** What people speak when they chose this language for a recording that begins. */
+/** What people speak when they chose this language for a recording that begins; "" for none yet. */
 export function languageChosen(code: string, reader: Locale): SpokenLanguage {
+  if (!code) return reader
   const other = otherLanguages.find((language) => language === code)
   if (other) return other
   if (code === 'ja') return 'ja-JP'

@@ -17,6 +17,8 @@ import { setTrackedTimeout } from './trackedTimers'
 const uploadPatience = 15000
 const translationPatience = 2000
 const translationStep = 100
+/** Words that are further behind are not on their way: the connection only seems to be open. */
+const longestDelay = 3000
 /** So much of the sentence that is being spoken is lost with the app. */
 const writingPeriod = 2000
 
@@ -143,10 +145,11 @@ export async function finishTranscript(recording = currentRecording.value) {
 export async function writeWhatWasSaid(recording: Recording) {
   const last = lastTranscriptSentence(recording)
   if (last && !last.sentence_end) {
+    const end = last.end_time ?? last.words.at(-1)?.end_time ?? 0
+    const rest = recording.recordTime * 1000 - end
     // Of what was said without a connection, the service has yet to find the words.
-    if (recording.wsManager?.isConnected()) {
-      const end = last.end_time ?? last.words.at(-1)?.end_time ?? 0
-      last.end_time = Math.max(end, recording.recordTime * 1000)
+    if (recording.wsManager?.isConnected() && rest > 0 && rest < longestDelay) {
+      last.end_time = end + rest
     }
     logRecordingEvent('RECORDING_END_TAIL', last.text)
     writeLater(last, recording)

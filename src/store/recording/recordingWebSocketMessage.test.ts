@@ -208,17 +208,18 @@ test('the transcript waits for its record, and ends with what was still being sa
 })
 
 test.each([
-  { isConnected: true, end: 60_000 },
-  { isConnected: false, end: 1100 },
+  { state: 'open', length: 3, end: 3000 },
+  { state: 'closed', length: 3, end: 1100 },
+  { state: 'open, but dead', length: 10, end: 1100 },
 ])(
-  'the last sentence hides nothing that was said without a connection: $isConnected',
-  async ({ isConnected, end }) => {
+  'the last sentence hides nothing that was said without a connection: it is $state',
+  async ({ state, length, end }) => {
     const manager = new WebSocketManager(
       { url: '', heartbeatInterval: 0, enableHeartbeat: false },
       silent,
     )
-    wsManager.value = Object.assign(manager, { isConnected: () => isConnected })
-    recordTime.value = 60
+    wsManager.value = Object.assign(manager, { isConnected: () => state !== 'closed' })
+    recordTime.value = length
     said(1000, 'A')()
     await finishTranscript()
     expect(await writtenSentences()).toMatchObject([{ text: 'A', end_time: end }])
