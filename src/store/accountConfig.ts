@@ -24,6 +24,9 @@ const cacheKey = 'recording_account_config_cache'
 /** What the last look into the cache found, for the log of a recording. */
 export const accountConfigCacheStatus = ref('未读取录音配置缓存')
 
+/** Grows when a login has its first settings: a recording may have begun without them. */
+export const firstSettings = ref(0)
+
 export function fetchAccountConfig() {
   return requestForLogin({ url: 'api/user/account-config', method: 'GET' })
 }
@@ -102,8 +105,13 @@ async function refresh() {
   const { code, data } = await fetchAccountConfig()
   // What the user has changed meanwhile is in the cache by then.
   if (writes.overlapped()) return
-  if (code === 200) writeAccountConfigCache(isJsonObject(data) ? data : {})
-  else error('refresh recording account config cache error:', code)
+  if (code !== 200) {
+    error('refresh recording account config cache error:', code)
+    return
+  }
+  const isFirst = !storedText(cacheKey)
+  writeAccountConfigCache(isJsonObject(data) ? data : {})
+  if (isFirst) firstSettings.value++
 }
 
 function parseConfig(text: string): AccountConfig | undefined {

@@ -3,7 +3,11 @@ import { nextTick } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { removeStorage } from '@/platform/storage'
-import { writeAccountConfigCache, type AccountConfig } from '../accountConfig'
+import {
+  refreshAccountConfigCache,
+  writeAccountConfigCache,
+  type AccountConfig,
+} from '../accountConfig'
 import { audioLanguages } from '../appStore'
 import {
   loadRecordingAccountConfig,
@@ -12,7 +16,13 @@ import {
   saveRecordingAccountConfig,
 } from './recordingConfig'
 import { switchRecognitionLanguage } from './recordingControls'
-import { displayMode, recognitionLanguage, translationLanguage } from './recordingState'
+import {
+  currentRecording,
+  displayMode,
+  newRecording,
+  recognitionLanguage,
+  translationLanguage,
+} from './recordingState'
 
 vi.mock('@/common/request', { spy: true })
 
@@ -106,3 +116,25 @@ test('a recording that began before the languages were known gets one, which is 
   await learnLanguages(['ja', 'en'])
   expect(recognitionLanguage.value).toBe('en')
 })
+
+test.for([
+  { chosen: '', recognised: 'ja' },
+  { chosen: 'en', recognised: 'en' },
+])(
+  'a recording that began before the first settings of a login follows them unless its user has chosen a language: "$chosen"',
+  async ({ chosen, recognised }) => {
+    setAppLocale('en-US')
+    audioLanguages.value = ['en', 'ja'].map((code) => ({ code, label: code }))
+    currentRecording.value = newRecording()
+    loadRecordingAccountConfig(true)
+    expect(recognitionLanguage.value).toBe('en')
+    if (chosen) switchRecognitionLanguage(chosen)
+    await refreshAccountConfigCache()
+    expect(recognitionLanguage.value).toBe(recognised)
+
+    // Later changes are for later recordings.
+    stored = { default_language: 'en' }
+    await refreshAccountConfigCache()
+    expect(recognitionLanguage.value).toBe(recognised)
+  },
+)

@@ -4,15 +4,18 @@ import { showAppToast } from '@/common/toast'
 import { trackClick } from '@/common/tracking/tracking'
 import type { RecordingSource } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
+import { firstSettings } from '../accountConfig'
 import { audioLanguages } from '../appStore'
 import {
   defaultRecognitionLanguage,
   keepForLaterRecordings,
+  loadRecordingAccountConfig,
   usualRecognitionLanguage,
 } from './recordingConfig'
 import { logRecordingEvent } from './recordingLog'
 import { updateRecordingRecord } from './recordingRecord'
 import {
+  currentRecording,
   displayMode,
   recognitionLanguage,
   recorderManager,
@@ -45,6 +48,7 @@ export function setTranslationLanguage(code: string) {
 export function switchRecognitionLanguage(code: string) {
   const hasDefault = defaultRecognitionLanguage.value !== ''
   vibrateSync('light')
+  currentRecording.value.isLanguageChosen = true
   recogniseIn(code)
   if (hasDefault) keepForLaterRecordings({ default_language: code })
   trackClick('切换识别语言', { page_model: 1316, language: code })
@@ -56,9 +60,17 @@ function recogniseIn(code: string) {
   reconnectInLanguage('recognition_language_switch', 'Language_Switch')
 }
 
-// No recording waits until the phone knows the languages.
+// No recording waits until the phone knows the languages, and the one that the account has chosen.
+
 watch(audioLanguages, () => {
   if (!recognitionLanguage.value) recogniseIn(usualRecognitionLanguage())
+})
+
+watch(firstSettings, () => {
+  loadRecordingAccountConfig()
+  const language = usualRecognitionLanguage()
+  const { isLanguageChosen, recognitionLanguage: known } = currentRecording.value
+  if (!isLanguageChosen && language !== known) recogniseIn(language)
 })
 
 function reconnectInLanguage(reason: string, event: string) {

@@ -36,6 +36,8 @@ export function newRecording() {
     sessionId: '',
 
     recognitionLanguage: '',
+    /** The user has chosen it for this recording. */
+    isLanguageChosen: false,
     /** "" while nothing is translated. */
     translationLanguage: '',
     displayMode: 'bilingual' as 'bilingual' | 'original' | 'translated',
