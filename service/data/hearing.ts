@@ -5,7 +5,12 @@ import type { Stretch } from '../speech/stretches.ts'
 import { sentencesIn } from '../speech/transcript.ts'
 import type { World } from '../world.ts'
 import { keepHeard, type HeardSentence } from './heardSentences.ts'
-import { noteHeard, type RecordingSession } from './recordingSessions.ts'
+import {
+  lastBegunBefore,
+  noteBegun,
+  noteHeard,
+  type RecordingSession,
+} from './recordingSessions.ts'
 
 interface HearingOptions {
   language: SpokenLanguage
@@ -29,14 +34,15 @@ export function openHearing(
   { arrived, ...options }: HearingOptions,
 ) {
   const { language, position } = options
-  let { sentences } = session
+  const last = lastBegunBefore(world, id, position)
+  let { sentences } = last ?? session
   /** Without one that somebody begins and of which there is no word yet: the next connection hears it. */
   let sentencesWithWords = sentences
   /** The number of the one that somebody is saying. */
   let current = sentences
   /** Those that ended and aren't noted yet. */
   const ended: HeardSentence[] = []
-  const heardUntil = heard.at(-1)?.[1] ?? 0
+  const heardUntil = Math.max(heard.at(-1)?.[1] ?? 0, last?.end ?? 0)
   const sentenceNumber = (index: number) => sentenceAfter(conversation, sentences + index)
 
   /** People go on talking while nobody hears them. */
@@ -82,8 +88,9 @@ export function openHearing(
   return {
     *hear(sound: Buffer) {
       for (const heard of listener.hear(sound)) {
-        const { begin: start, end, isWhole } = heard
+        const { begin: start, end, words, isWhole } = heard
         sentencesWithWords = sentences
+        if (words.length === 1) noteBegun(world, id, { end, sentences })
         if (isWhole) ended.push({ begin: start, end, language, number: current })
         yield heard
       }

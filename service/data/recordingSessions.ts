@@ -26,6 +26,15 @@ export interface RecordingSession {
   sentences: number
   /** Whose sound it got and whose words the phone has. */
   heard?: Stretch[]
+  /** Sentences that began since. Where the phone's next sound begins tells which of them it has. */
+  begun?: BegunSentence[]
+}
+
+export interface BegunSentence {
+  /** Of its first word, in milliseconds of the recording. */
+  end: number
+  /** How many there were with it. */
+  sentences: number
 }
 
 const sessions = table<RecordingSession>('recordingSessions')
@@ -109,7 +118,22 @@ export function noteHeard(world: World, id: string, stretch: Stretch, sentences:
   const session = sessions(world).get(id)
   if (!session) return
   const heard = joined([...(session.heard ?? []), stretch])
-  sessions(world).put({ ...session, heard, sentences })
+  const begun = session.begun?.filter((one) => one.sentences > sentences)
+  sessions(world).put({ ...session, heard, sentences, begun })
+}
+
+export function noteBegun(world: World, id: string, latest: BegunSentence) {
+  const session = sessions(world).get(id)
+  if (session) sessions(world).put({ ...session, begun: [...(session.begun ?? []), latest] })
+}
+
+/** The last one of which the phone has a word, when it goes on from there with another connection. */
+export function lastBegunBefore(world: World, id: string, position: number) {
+  const session = sessions(world).get(id)
+  if (!session?.begun?.length) return undefined
+  const begun = session.begun.filter(({ end }) => end <= position)
+  sessions(world).put({ ...session, begun })
+  return begun.at(-1)
 }
 
 onAccountEnd((world, { id }) => sessions(world).removeWhere(({ account }) => account === id))

@@ -129,6 +129,21 @@ test('sound that comes once more keeps its time, and only what the phone has no 
   expect(second.results().at(-1)?.end_time).toBeLessThanOrEqual(25_000)
 })
 
+test('what a slow phone has read is not said again when its connection breaks', async () => {
+  const session = await newSession(service.phone)
+  const slow = await connect(service.phone, session, {}, { autoPong: false })
+  slow.socket.send(sound(20))
+  await slow.settle()
+  slow.socket.terminate()
+  const read = slow.results().findLast(({ text }) => text.length > 12)
+  const duration = String(read?.end_time)
+  const second = await connect(service.phone, session, { duration })
+  second.socket.send(sound(12))
+  await second.settle()
+  const [before, after] = [read, second.sentences()[0]].map((one) => knownSentence(one?.text ?? ''))
+  expect(after).toBe(before && sentenceBehind(before))
+})
+
 test('troubles come when somebody asks for them', async () => {
   const session = await newSession(service.phone)
   const phone = await connect(service.phone, session)
