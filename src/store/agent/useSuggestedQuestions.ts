@@ -1,6 +1,7 @@
 import { onBeforeUnmount, shallowRef, watch } from 'vue'
 import { currentLocale } from '@/common/i18n'
 import { latestRun } from '@/common/latestRun'
+import { whenReachable } from '@/common/whenReachable'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readAgentOwner } from './agentOwner'
 import {
@@ -41,6 +42,9 @@ export function useSuggestedQuestions(category: () => QuestionCategory, isWanted
   }
 
   watch([listener, isDue], load, { immediate: true })
+  whenReachable(() => {
+    if (!questions.value.length) void load()
+  })
   onBeforeUnmount(loads.cancel)
   return questions
 }
