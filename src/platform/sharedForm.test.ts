@@ -61,10 +61,7 @@ test.for(['breaks off', 'hangs'] as const)(
     onTestFinished(() => void vi.useRealTimers())
     const form = new FormData()
     for (const name of ['a.mp3', 'b.mp3']) form.append('files', new File(['sound'], name))
-    const mark = share(form, 50, end)
-    await vi.waitUntil(() => vi.getTimerCount() > 0)
-    if (end === 'hangs') vi.advanceTimersByTime(300_000)
-    expect(await mark).toMatch(/\/#shared=\d+$/)
+    expect(await share(form, 50, end)).toMatch(/\/#shared=\d+$/)
     expect(await receive()).toEqual([
       ['a.mp3', ''],
       ['b.mp3', ''],
