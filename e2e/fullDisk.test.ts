@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process'
-import { appendFileSync, mkdtempSync, rmdirSync, truncateSync } from 'node:fs'
+import { appendFileSync, mkdtempSync, rmdirSync, rmSync, truncateSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { startApp } from './app.ts'
+import { passFirstStart } from './firstStart.ts'
 
 /** In bytes. */
 const recordingSize = 50_000_000
@@ -35,6 +36,33 @@ test('a disk that others have filled keeps what is stored, and gets the rest lat
 
   truncateSync(photos)
   await expect.poll(() => page.evaluate(countStoredValues)).toBeGreaterThan(0)
+  expect(await page.evaluate(sizeOfRecording)).toBe(recordingSize)
+  await page.reload()
+  await page.locator('.home').last().waitFor()
+})
+
+test('a shared file that the disk has no room for leaves all that is stored', async (run) => {
+  const disk = mountSmallDisk()
+  if (!disk) return run.skip('only who may mount a disk can fill one')
+  const app = await startApp({ profileFolder: join(disk, 'profile') })
+  onTestFinished(() => app.stop())
+  const page = await app.openPage()
+  await passFirstStart(page)
+  await page.evaluate(storeRecording, recordingSize)
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+
+  const folder = mkdtempSync(join(tmpdir(), 'voxiny-film-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const film = join(folder, 'film.mp4')
+  appendFileSync(film, '')
+  truncateSync(film, 300_000_000)
+  await page.evaluate((action) => {
+    document.body.innerHTML = `<form method="post" enctype="multipart/form-data" action="${action}">
+      <input type="file" name="files"><button>Share</button></form>`
+  }, `${app.address}/share`)
+  await page.locator('input').setInputFiles(film)
+  await page.getByRole('button', { name: 'Share' }).click()
+  await page.getByText('Storage full').waitFor()
   expect(await page.evaluate(sizeOfRecording)).toBe(recordingSize)
   await page.reload()
   await page.locator('.home').last().waitFor()

@@ -38,15 +38,19 @@ test('files that other apps share wait for the login, and become records once', 
   expect(await localRecords(page)).toEqual(['third.wav', 'second.wav', ...names])
 })
 
-test('each of three shares in a row comes in whole', async () => {
-  app = await startApp({ behaviour: installed, startsAgain: true })
+test('each of three shares in a row comes in whole, though the next one opens the app anew', async () => {
+  app = await startApp({ startsAgain: true })
   await app.phone.route('**/api/tos/**', (route) => route.abort())
   const page = await app.openPage()
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
   const shares = ['a', 'b', 'c'].map((day) => [1, 2, 3].map((part) => `${day}${part}.mp3`))
   for (const names of shares) await share(page, names)
   await signInByEmail(app, page, 'rows@example.com')
-  await expect.poll(() => localRecords(page)).toEqual(shares.flat().toReversed())
+  for (const names of shares) {
+    await page.getByRole('button', { name: 'Import', exact: true }).click()
+    await expect.poll(() => localRecords(page)).toEqual(expect.arrayContaining(names))
+  }
+  expect(await localRecords(page)).toEqual(shares.flat().toReversed())
 })
 
 test('a share during a recording comes in without another page', async () => {
@@ -95,11 +99,11 @@ test('a page of another site plants no files here, and one that hides where it i
   await expect(arrival).rejects.toThrow('ERR_HTTP_RESPONSE_CODE_FAILURE')
 })
 
-/** Until the app that starts anew has the files. */
+/** Until the browser has opened the app anew. */
 async function share(page: Page, names: string[]) {
   await page.evaluate('isOld = true')
   await postFiles(page, names)
-  await page.waitForFunction('!globalThis.isOld && location.href === `${origin}/`')
+  await page.waitForFunction('!globalThis.isOld && location.origin !== "null"')
 }
 
 /** Posts the form that a phone posts when somebody picks this app in a share sheet. */

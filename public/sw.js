@@ -13,7 +13,7 @@ addEventListener('fetch', (event) => {
   const { method, url, headers } = event.request
   const { origin, pathname } = new URL(url)
   const isShare = method === 'POST' && url === sharePage && !isOfOtherSite(headers)
-  if (isShare) event.respondWith(takeSharedFiles(event))
+  if (isShare) event.respondWith(passOn(event.request))
   if (method !== 'GET' || origin !== location.origin) return
   // An older build's file must not get into the cache of this one.
   if (headers.has('for-cache')) return
@@ -61,113 +61,42 @@ function askServer(request) {
   return fetch(request).catch(() => Response.error())
 }
 
-async function takeSharedFiles(event) {
-  const taken = keepSharedFiles(event.request)
-  if (!(await isRecording())) {
-    const mark = await taken
-    if (!(await isRecording())) return Response.redirect(`/${mark}`, 303)
-  }
-  // Another page would end the recording, also that of an error if the phone ended this worker. With
-  // this answer, the browser stays where it is.
-  event.waitUntil(taken.then((mark) => new BroadcastChannel('voxiny-shared').postMessage(mark)))
-  return new Response(null, { status: 204 })
-}
+// What other apps have shared, by the id of the share. The app copies the files itself: a disk that is
+// filled from here costs all that is stored.
+const forms = new Map()
 
-async function isRecording() {
+async function passOn(request) {
+  // However large it is, nothing of it is read yet.
+  const form = await request.blob()
   const { held } = await navigator.locks.query()
-  return held.some(({ name }) => name === 'voxiny-recording')
+  if (held.some(({ name }) => name === 'voxiny-recording')) {
+    // Another page would end the recording. With this answer, the browser stays where it is.
+    new BroadcastChannel('voxiny-shared').postMessage(form)
+    return new Response(null, { status: 204 })
+  }
+  const share = crypto.randomUUID()
+  forms.set(share, form)
+  return Response.redirect(`/#shared=${share}`, 303)
 }
 
-// The app finds them in this folder when it starts. In a cache, they could fill the disk, which then
-// costs all that is stored. Answers a mark that tells the app what has come.
-async function keepSharedFiles(form) {
-  // The same for all of them: they were shared together.
-  const time = Date.now()
-  const files = []
-  try {
-    const root = await navigator.storage.getDirectory()
-    const inbox = await root.getDirectoryHandle('shared', { create: true })
-    for await (const { name, pieces } of filesIn(form)) {
-      const order = `${time}-${String(files.length).padStart(4, '0')}`
-      const plainName = name.replace(/[/\\]/g, '_')
-      const file = await inbox.getFileHandle(`${order} ${plainName}`, { create: true })
-      const writable = await file.createWritable()
-      files.push({ file, writable })
-      for await (const piece of pieces) await writable.write(piece)
-    }
-    // Until then, all of them are empty: none comes in twice when the user shares them again.
-    for (const { writable } of files) await writable.close()
-  } catch (reason) {
-    await Promise.allSettled(files.map(({ writable }) => writable.abort()))
-    // Otherwise the empty files tell the app what didn't arrive.
-    if (reason.name === 'QuotaExceededError') {
-      await Promise.allSettled(files.map(({ file }) => file.remove()))
-      return '#disk-full'
-    }
-  }
-  return `#shared=${time}`
-}
-
-// Reads the form as it comes in: a phone's memory has no room for a long video.
-async function* filesIn({ headers, body }) {
-  const chunks = body.getReader()
-  // After five minutes, the browser would end this worker and open an error in place of the app.
-  setTimeout(() => chunks.cancel(), 280_000)
-  // Every part follows a new line, but for the first one.
-  let rest = bytesOf('\r\n')
-
-  async function* piecesUntil(text) {
-    const end = bytesOf(text)
-    for (;;) {
-      const at = find(end, rest)
-      // The end may lie across two chunks.
-      const length = at < 0 ? Math.max(0, rest.length - end.length + 1) : at
-      if (length) yield rest.subarray(0, length)
-      rest = rest.subarray(at < 0 ? length : at + end.length)
-      if (at >= 0) return
-      const { value, done } = await chunks.read()
-      if (done) throw new Error('the form broke off')
-      rest = joined(rest, value)
-    }
-  }
-
-  async function textUntil(end) {
-    const pieces = []
-    for await (const piece of piecesUntil(end)) pieces.push(piece)
-    return new Blob(pieces).text()
-  }
-
-  const [, boundary] = /boundary="?([^";]+)/.exec(headers.get('content-type'))
-  const partEnd = `\r\n--${boundary}`
-  await textUntil(partEnd)
-  while ((await textUntil('\r\n')) !== '--') {
-    const [, name] = /filename="([^"]*)"/.exec(await textUntil('\r\n\r\n')) ?? []
-    if (name === undefined) await textUntil(partEnd)
-    else yield { name: name.replaceAll('%22', '"'), pieces: piecesUntil(partEnd) }
-  }
-}
-
-const bytesOf = (text) => new TextEncoder().encode(text)
-
-function find(wanted, bytes) {
-  let at = bytes.indexOf(wanted[0])
-  while (at >= 0 && wanted.some((byte, index) => byte !== bytes[at + index])) {
-    at = bytes.indexOf(wanted[0], at + 1)
-  }
-  return at
-}
-
-function joined(start, end) {
-  const bytes = new Uint8Array(start.length + end.length)
-  bytes.set(start)
-  bytes.set(end, start.length)
-  return bytes
+// They stay here until the page says that it has them: the next share can take its place before.
+function giveForms(page) {
+  const given = [...forms]
+  page.postMessage(given)
+  return new Promise((resolve) => {
+    page.addEventListener('message', ({ data }) => {
+      forms.delete(data)
+      if (!given.some(([share]) => forms.has(share))) resolve()
+    })
+    page.start()
+  })
 }
 
 // Phones show only those notifications that come from here. One after the other, so that none shows
 // after it was closed.
 let turn = Promise.resolve()
 addEventListener('message', (event) => {
+  if (event.data === 'shared forms') return event.waitUntil(giveForms(event.ports[0]))
   const run = () => (event.data.closeTag ? closeTagged(event.data.closeTag) : show(event))
   turn = turn.then(run, run)
   event.waitUntil(turn)

@@ -7,11 +7,13 @@ import { markKeyboardUse } from '@/platform/keyboardUse'
 import { followMissingPictures } from '@/platform/missingPictures'
 import { pressBackWithEscape } from '@/platform/pages/pressBack'
 import { startReminding } from '@/platform/plugins/ts-calendar'
+import { showShareNotices } from '@/platform/shareNotice'
 import { keepFocus } from '@/platform/surfaces/focus'
 import { renewReminders } from '@/store/reminderRenewal'
 import App from './App.vue'
 
 showDiskNotices()
+showShareNotices()
 dropLostCarets()
 followMissingPictures()
 pressBackWithEscape()

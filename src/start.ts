@@ -9,16 +9,17 @@ import { keepBuild } from '@/platform/offlineBuild'
 import { openPermissions } from '@/platform/permissions'
 import { enterApp } from '@/platform/start/enterApp'
 import { offerNewStart } from '@/platform/start/offerNewStart'
-import { hearOfSharedFiles, receiveSharedFiles } from '@/platform/sharedFiles'
+import { askForSharedForms, hearOfSharedFiles, receiveSharedFiles } from '@/platform/sharedFiles'
 import { openStorage } from '@/platform/storage'
 
 hearOfNotifications()
+const shared = askForSharedForms()
 
 try {
   admitLaunchLink(await enterApp())
   // The app's modules read storage and files as they load, so the phone is ready before them.
   await Promise.all([lookForDisk(), openStorage(), openFiles(), openPermissions(), lookAtNetwork()])
-  await receiveSharedFiles()
+  if (shared) await receiveSharedFiles(shared)
   await import('./main')
   hearOfSharedFiles()
   setTimeout(keepBuild, 2000)

@@ -1,78 +1,61 @@
-import { expect, test, vi } from 'vitest'
-import { adoptFile, readFile } from './files/files'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { readFile, writeFile } from './files/files'
+import { sleep } from './sleep'
 import { clearLastSharedFiles, getLastSharedFiles, receiveSharedFiles } from './sharedFiles'
 
 vi.mock('./files/files', { spy: true })
+const { writeFile: write } = await vi.importActual<typeof import('./files/files')>('./files/files')
 
+const formOf = (...files: Blob[]) => {
+  const form = new FormData()
+  for (const file of files) form.append('files', file)
+  return new Response(form).blob()
+}
 /** As the service worker does it. */
-async function beginShare(name: string) {
-  const root = await navigator.storage.getDirectory()
-  const inbox = await root.getDirectoryHandle('shared', { create: true })
-  const file = await inbox.getFileHandle(name, { create: true })
-  const writable = await file.createWritable()
-  await writable.write(name)
-  return { end: () => writable.close() }
-}
-
-async function share(name: string) {
-  await (await beginShare(name)).end()
-}
-
-const paths = (): string[] =>
-  JSON.parse(getLastSharedFiles()).map(({ filePath }: { filePath: string }) => filePath)
+const give = (...forms: Blob[]) =>
+  receiveSharedFiles({
+    own: '0',
+    forms: Promise.resolve(forms.map((form, index) => [String(index), form])),
+    confirm: () => {},
+  })
+const sound = (name: string) => new File([`the sound of ${name}`], name)
 
 /** Imports what is there, share for share. */
 async function importAll() {
-  const texts: string[] = []
-  while (paths().length) {
-    for (const path of paths()) texts.push(await (await readFile(path)).text())
-    clearLastSharedFiles(paths())
+  const shares: string[][] = []
+  for (;;) {
+    const files: { filePath: string }[] = JSON.parse(getLastSharedFiles())
+    const paths = files.map(({ filePath }) => filePath)
+    if (!paths.length) return shares
+    shares.push(await Promise.all(paths.map(async (path) => (await readFile(path)).text())))
+    clearLastSharedFiles(paths)
   }
-  return texts
 }
 
-test('a file that comes in while another is imported is not forgotten', async () => {
-  await share('1-0000 a.m4a')
-  await receiveSharedFiles()
-  const first = paths()
-  await share('2-0000 b.m4a')
-  const { adoptFile: adopt } =
-    await vi.importActual<typeof import('./files/files')>('./files/files')
-  vi.mocked(adoptFile).mockImplementationOnce((...file) => {
-    clearLastSharedFiles(first)
-    return adopt(...file)
+test('shares that come together are imported one by one, and none before it is whole', async () => {
+  void give(await formOf(sound('a'), sound('b')), await formOf(sound('c')))
+  const imported: string[][] = []
+  for (; imported.length < 2; await sleep(1)) imported.push(...(await importAll()))
+  expect(imported).toEqual([['the sound of a', 'the sound of b'], ['the sound of c']])
+})
+
+test('a file that can’t be copied comes in empty, and the others whole', async () => {
+  vi.mocked(writeFile).mockImplementation((path, data) => {
+    const isGone = path.endsWith('b.mp3') && data instanceof Blob
+    return isGone ? Promise.reject(new Error('gone')) : write(path, data)
   })
-  await receiveSharedFiles()
-  expect(await importAll()).toEqual(['2-0000 b.m4a'])
+  onTestFinished(() => void vi.mocked(writeFile).mockReset())
+  await give(await formOf(sound('a.mp3'), sound('b.mp3'), sound('c.mp3')))
+  expect(await importAll()).toEqual([['the sound of a.mp3', '', 'the sound of c.mp3']])
 })
 
-test('a file that is still being written keeps no other, and comes in once it is whole', async () => {
-  const slow = await beginShare('1-0000 slow.m4a')
-  await share('2-0000 b.m4a')
-  await receiveSharedFiles()
-  expect(await importAll()).toEqual(['2-0000 b.m4a'])
-  await slow.end()
-  await receiveSharedFiles()
-  expect(await importAll()).toEqual(['1-0000 slow.m4a'])
-})
-
-test('shares that are received at the same time all come in, once', async () => {
-  await share('1-0000 a.m4a')
-  const one = receiveSharedFiles()
-  await share('2-0000 b.m4a')
-  await Promise.all([one, receiveSharedFiles(), receiveSharedFiles()])
-  expect(await importAll()).toEqual(['1-0000 a.m4a', '2-0000 b.m4a'])
-})
-
-test('only the files that opened the installed app are known to come from the phone', async () => {
-  vi.spyOn(window, 'matchMedia').mockReturnValueOnce({ matches: true } as MediaQueryList)
-  await share('1-0000 planted.m4a')
-  await share('2-0000 own.m4a')
-  location.hash = '#shared=2'
-  await receiveSharedFiles()
-  expect(location.hash).toBe('')
-  for (const isFromPhone of [false, true]) {
-    expect(JSON.parse(getLastSharedFiles())).toEqual([{ filePath: paths()[0], isFromPhone }])
-    clearLastSharedFiles(paths())
+test('only the share that opened the installed app is known to come from the phone', async () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList)
+  onTestFinished(() => void vi.restoreAllMocks())
+  await give(await formOf(sound('own.mp3')), await formOf(sound('planted.mp3')))
+  for (const isFromPhone of [true, false]) {
+    const files: { filePath: string }[] = JSON.parse(getLastSharedFiles())
+    expect(files).toEqual([{ filePath: expect.any(String), isFromPhone }])
+    clearLastSharedFiles(files.map(({ filePath }) => filePath))
   }
 })

@@ -1,117 +1,138 @@
 import { showAppWith } from './appLife'
-import { reportRefusedWrite } from './diskSpace'
 import { asFailure } from './failure'
-import { adoptFile, fileExists, writeFile } from './files/files'
+import { fileExists, writeFile } from './files/files'
 import { inTurn } from './files/inTurn'
+import { filesInForm } from './formFiles'
 import { isInstalled } from './installed'
 import { logFor } from './log'
+import { sleep } from './sleep'
 import { readStorage, removeStorage, writeStorage } from './storage'
 import { temporaryPath } from './temporaryFiles'
 
-// Other apps share files by posting a form to this one. The service worker takes it and leaves the
-// files in a folder, where they outlive whatever happens until the app has made records of them.
+// Other apps share files by posting a form to this one. The service worker takes it and hands it to the
+// page that opens, or to the one that records. Its files are copied as those that the user chooses are.
 
 const { warn } = logFor('platform/sharedFiles')
 
-/** Both are known to the service worker, as are the marks by which it tells what has come. */
-const inboxName = 'shared'
-const arrivals = new BroadcastChannel('voxiny-shared')
-const fullDisk = '#disk-full'
-const shareMark = /^#shared=(\d+)$/
-
 const listKey = 'shared_files'
 
+/** In ms. The app starts without files that take longer. */
+const patience = 1000
+/** The service worker has been ended, and the forms with it. */
+const lostAfter = 10_000
+
+type Form = [share: string, form: Blob]
+
+interface Delivery {
+  /** The share that has opened this page. */
+  own: string
+  forms: Promise<Form[]>
+  /** The service worker lets go of the form. */
+  confirm: (share: string) => void
+}
+
+/** Runs as soon as the page loads: the service worker doesn't keep the forms for long. */
+export function askForSharedForms(): Delivery | undefined {
+  const [, own] = /^#shared=([\w-]+)$/.exec(location.hash) ?? []
+  if (!own) return undefined
+  const { port1, port2 } = new MessageChannel()
+  const forms = new Promise<Form[]>((resolve) => {
+    port1.addEventListener('message', ({ data }: MessageEvent<Form[]>) => resolve(data))
+    port1.start()
+    navigator.serviceWorker.controller?.postMessage('shared forms', [port2])
+    setTimeout(() => resolve([]), lostAfter)
+  })
+  return { own, forms, confirm: (share) => port1.postMessage(share) }
+}
+
 /** Runs before the app loads, which asks for the files as soon as it shows. */
-export async function receiveSharedFiles(): Promise<void> {
-  const { hash, pathname } = location
-  await takeFiles(hash)
-  const isMark = hash === fullDisk || shareMark.test(hash)
-  if (isMark) history.replaceState(history.state, '', pathname)
+export async function receiveSharedFiles(delivery: Delivery) {
+  const taken = takeDelivery(delivery)
+  const isDone = await Promise.race([taken, sleep(patience)])
+  if (!isDone) void taken.then(() => showAppWith(''))
+  history.replaceState(history.state, '', location.pathname)
 }
 
-async function takeFiles(mark: string) {
-  if (mark === fullDisk) {
-    reportRefusedWrite(new DOMException('the shared files were not kept', 'QuotaExceededError'))
+async function takeDelivery({ own, forms, confirm }: Delivery) {
+  const given = await forms
+  // One that is lost can't be read: the user is told.
+  if (!given.some(([share]) => share === own)) given.push([own, new Blob()])
+  for (const [share, form] of given) {
+    // Any website can post a form, but only the phone opens the installed app with it.
+    await takeFiles(form, { share, isFromPhone: share === own && isInstalled() })
+    confirm(share)
   }
-  // Any website can post files here, but only the phone brings the installed app to the front with them.
-  const isFromPhone = isInstalled() && document.visibilityState === 'visible'
-  const ownShare = isFromPhone ? shareMark.exec(mark)?.[1] : undefined
-  // One share may come while another is still taken in.
-  await inTurn(inboxName, () => emptyInbox(ownShare)).catch(waitForNextStart)
-}
-
-async function emptyInbox(ownShare?: string) {
-  const root = await navigator.storage.getDirectory()
-  const inbox = await root.getDirectoryHandle(inboxName, { create: true })
-  for (const file of await filesOf(inbox)) {
-    await takeFile(inbox, file, ownShare).catch(waitForNextStart)
-  }
-}
-
-function waitForNextStart(reason: unknown) {
-  warn('shared files wait for the next start:', asFailure(reason).errMsg)
-}
-
-/** What the browser has of a file that isn't whole lies beside it, under this ending. */
-const unfinished = '.crswap'
-
-async function takeFile(
-  inbox: FileSystemDirectoryHandle,
-  file: FileSystemFileHandle,
-  ownShare?: string,
-) {
-  const { name } = file
-  const { size } = await file.getFile()
-  const isRemnant = name.endsWith(unfinished)
-  // While the service worker still writes it, this is refused.
-  if (size === 0 || isRemnant) await inbox.removeEntry(name)
-  if (isRemnant) return
-  const others = sharedFiles().filter(({ arrivedAs }) => arrivedAs !== name)
-  const [share = ''] = name.split('-')
-  const entry = rememberedFiles().find(({ arrivedAs }) => arrivedAs === name) ?? {
-    path: temporaryPath(name.replace(/^\S+ /, '')),
-    share,
-    isFromPhone: share === ownShare,
-    arrivedAs: name,
-  }
-  // Remembered first: what nobody remembers is cleared away.
-  writeStorage(listKey, [...others, entry])
-  // An empty one comes in, too: the user is told that it can't be imported.
-  await (size ? adoptFile(entry.path, file) : writeFile(entry.path, ''))
+  return true
 }
 
 /** While the app records, a share must not load its page anew: it hears of the files where it is. */
 export function hearOfSharedFiles() {
-  arrivals.addEventListener('message', async ({ data }: MessageEvent<string>) => {
-    await takeFiles(data)
+  const arrivals = new BroadcastChannel('voxiny-shared')
+  arrivals.addEventListener('message', async ({ data }: MessageEvent<Blob>) => {
+    const isFromPhone = isInstalled() && document.visibilityState === 'visible'
+    await takeFiles(data, { share: crypto.randomUUID(), isFromPhone })
     showAppWith('')
   })
 }
 
-/** In the order in which they were shared. */
-async function filesOf(inbox: FileSystemDirectoryHandle) {
-  const files: FileSystemFileHandle[] = []
-  for await (const file of inbox.values()) {
-    if (file instanceof FileSystemFileHandle) files.push(file)
-  }
-  return files.toSorted((a, b) => (a.name < b.name ? -1 : 1))
+/** Shares that are still being copied. */
+const coming = new Set<string>()
+
+/** Whether the files of a share can be read; it settles once they are copied. */
+type Arrival = Promise<boolean>
+
+let latest: Arrival | undefined
+let followArrival = (_arrival: Arrival) => {}
+
+/** Whoever draws the phone's notices shows the user that files are coming, also those from before. */
+export function followShares(follow: (arrival: Arrival) => void) {
+  followArrival = follow
+  if (latest) follow(latest)
 }
 
-interface SharedFile {
-  path: string
+async function takeFiles(form: Blob, origin: Origin) {
+  coming.add(origin.share)
+  latest = inTurn(listKey, async () => {
+    const files = await filesInForm(form).catch(noteFailure)
+    if (files) await copyFiles(files, origin).catch(noteFailure)
+    coming.delete(origin.share)
+    return files !== undefined
+  })
+  followArrival(latest)
+  await latest
+}
+
+function noteFailure(reason: unknown): undefined {
+  warn('shared files did not come in:', asFailure(reason).errMsg)
+}
+
+async function copyFiles(files: File[], origin: Origin) {
+  const paths = files.map(({ name }) => temporaryPath(name))
+  // An empty file is left of a copy that never ends. The user learns that it can't be imported.
+  for (const path of paths) await writeFile(path, '')
+  // An earlier page may have begun with the same share.
+  const others = rememberedFiles().filter(({ share }) => share !== origin.share)
+  writeStorage(listKey, [...others, ...paths.map((path) => ({ path, ...origin }))])
+  for (const [index, path] of paths.entries()) {
+    await writeFile(path, files[index] ?? '').catch(noteFailure)
+  }
+}
+
+interface Origin {
   /** The same for all that were shared together. */
   share: string
   /** Else a website may have sent it. */
   isFromPhone?: boolean
-  /** Its name in the inbox: the last start may have ended while it took the file in. */
-  arrivedAs?: string
+}
+
+interface SharedFile extends Origin {
+  path: string
 }
 
 function sharedFiles(): SharedFile[] {
-  return rememberedFiles().filter(({ path }) => fileExists(path))
+  return rememberedFiles().filter(({ path, share }) => fileExists(path) && !coming.has(share))
 }
 
-/** With the one that is just coming in. */
 function rememberedFiles(): SharedFile[] {
   const files = readStorage(listKey)
   return Array.isArray(files) ? files.map(readSharedFile) : []

@@ -1,6 +1,6 @@
 import { besideDatabases } from '../diskRoom'
 import { askContentWorker } from './askContentWorker'
-import { openContents, type Bytes, type ContentTask, type MovableFile } from './contentTask'
+import { openContents, type Bytes, type ContentTask } from './contentTask'
 import { noSuchFile, refusedWrite } from './fileErrors'
 import { inTurn } from './inTurn'
 import { readPieces, type ByteStream } from './readPieces'
@@ -78,20 +78,6 @@ async function makeWith(make: (empty: StoredFile) => Promise<StoredFile>): Promi
     removeContents([empty.content]).catch(() => {})
     throw reason
   }
-}
-
-/**
- * Moves a file from elsewhere in the origin's private file system, once it has its name here: it would
- * be nobody's if the app ended in between.
- */
-export async function adoptContent(
-  file: FileSystemFileHandle,
-  giveName: (file: StoredFile) => Promise<void>,
-) {
-  const { size } = await file.getFile()
-  const content = `${startId}.${++madeContents}`
-  await giveName({ content, size })
-  await (file as MovableFile).move(await openContents(), content)
 }
 
 /** Costs the same however long the file is. An array is given away for good. */

@@ -1,5 +1,4 @@
 import {
-  adoptContent,
   extend,
   makeContent,
   makeContentBy,
@@ -133,21 +132,6 @@ export async function makeFileBy(
   await inTurn(target, async () => {
     await nameContent(changesForFile(target, await makeContentBy(fill)))
   })
-}
-
-/**
- * Takes over a file that the service worker has written. Nothing is copied. If the app ends meanwhile,
- * the file may still lie where it was: it is to be taken over again, by the same path.
- */
-export async function adoptFile(path: string, file: FileSystemFileHandle): Promise<void> {
-  const target = pathInRoot(path)
-  if (!target) throw notAllowed()
-  try {
-    await adoptContent(file, (stored) => nameContent(changesForFile(target, stored)))
-  } catch (reason) {
-    void changePaths([[target, undefined]])
-    throw reason
-  }
 }
 
 /**
