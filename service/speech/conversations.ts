@@ -57,11 +57,11 @@ export function sentenceAfter(conversation: string, sentences: number): KnownSen
   return sentenceAt(Math.max(0, start) + sentences)
 }
 
-/** What people say next; with a number, so many sentences later. */
+/** What people say next; with a number, so many sentences later, or earlier. */
 export function sentenceBehind(known: KnownSentence, sentences = 1): KnownSentence {
   return sentenceAt(knownSentences.indexOf(known) + sentences)
 }
 
 function sentenceAt(index: number) {
-  return knownSentences[index % knownSentences.length] as KnownSentence
+  return knownSentences.at(index % knownSentences.length) as KnownSentence
 }

@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises'
 import { amount, objectList, readJsonObject, texts, type JsonObject } from '../json.ts'
-import { knownSentence } from './conversations.ts'
+import { knownSentence, sentenceBehind } from './conversations.ts'
+import { languageSaid } from './languages.ts'
 import { voiceOf, type Sentence } from './transcript.ts'
 
 const atOnce = 100
@@ -20,7 +21,18 @@ export async function readLiveTranscript(file: string): Promise<Sentence[]> {
     if (read) byBegin.set(amount(read, 'begin_time'), readSentence(read))
   }
   const sentences = [...byBegin.values()].filter((sentence) => sentence !== undefined)
-  return withSpeakers(sentences.toSorted((one, other) => one.begin - other.begin))
+  const inOrder = sentences.toSorted((one, other) => one.begin - other.begin)
+  for (const [place, sentence] of inOrder.entries()) {
+    sentence.known = knownBeside(sentence, inOrder[place - 1], inOrder[place + 1]) ?? sentence.known
+  }
+  return withSpeakers(inOrder)
+}
+
+/** Many sentences begin with the same word: of one that was cut off there, those beside it tell more. */
+function knownBeside({ text }: Sentence, before?: Sentence, after?: Sentence) {
+  const next = before?.known && sentenceBehind(before.known)
+  const last = after?.known && sentenceBehind(after.known, -1)
+  return [next, last].find((known) => known && languageSaid(text, known))
 }
 
 /**

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readings } from '../../scripts/speech/readings.ts'
 import { locales } from '../../src/texts.ts'
-import { knownSentence, knownSentences, sentenceAfter } from './conversations.ts'
+import { knownSentence, knownSentences, sentenceAfter, sentenceBehind } from './conversations.ts'
 import { translationLanguages, wordsIn } from './languages.ts'
 import { readLiveTranscript } from './liveTranscript.ts'
 import { lengthOf, speechIn, spokenTranscript } from './spoken.ts'
@@ -52,20 +52,35 @@ test('each prepared sentence can be heard in every language, also when it is cut
   expect(knownSentence('Something else')).toBe(undefined)
 })
 
-test('in a live transcript the last sentence of each begin time counts, in the order of time', async () => {
-  const sentence = (begin_time: number, text: string) => {
-    const words = [{ begin_time, end_time: begin_time + 400, punctuation: '', text }]
-    return `${JSON.stringify({ begin_time, sentence_end: true, text, words, translation_text: '' })},`
+const liveSentence = (begin_time: number, text: string) => {
+  const words = [{ begin_time, end_time: begin_time + 400, punctuation: '', text }]
+  return `${JSON.stringify({ begin_time, sentence_end: true, text, words, translation_text: '' })},`
+}
+
+test('a sentence that was cut off after its first word is known by those beside it', async () => {
+  for (const first of knownSentences) {
+    const said = [0, 1, 2].map((number) => sentenceBehind(first, number))
+    for (const cutOff of said) {
+      const file = said.map((known, number) => {
+        const text = known.words[2]
+        return liveSentence(number * 1000, known === cutOff ? text.replace(/ .*/, '') : text)
+      })
+      const read = await readLiveTranscript(file.join(''))
+      expect(read.map(({ known }) => known)).toEqual(said)
+    }
   }
-  const halfWritten = sentence(9000, 'Lost').slice(0, -20)
+})
+
+test('in a live transcript the last sentence of each begin time counts, in the order of time', async () => {
+  const halfWritten = liveSentence(9000, 'Lost').slice(0, -20)
   const file =
-    sentence(2000, 'Too') +
+    liveSentence(2000, 'Too') +
     halfWritten +
     ',' +
-    sentence(0, 'One') +
-    sentence(2000, 'Two') +
-    sentence(4000, 'Thr') +
-    sentence(4000, '') +
+    liveSentence(0, 'One') +
+    liveSentence(2000, 'Two') +
+    liveSentence(4000, 'Thr') +
+    liveSentence(4000, '') +
     halfWritten
   expect(await readLiveTranscript(file)).toMatchObject([
     { begin: 0, end: 400, text: 'One' },
