@@ -106,6 +106,9 @@ test('an answer that is lost makes no second record', async () => {
   await send(later)
   await expect.poll(toasts).toEqual([expect.stringContaining('unconfirmed')])
   expect(later.status).toBe('create_pending')
+  // However long that lasts, nobody reads that it has failed.
+  await updateRecord(later.id, { submitted_at: Date.now() - 60_000 })
+  expect(mayBeSentAgain(later)).toBe(false)
   ways.delete('api/audio-list')
   checkLocalUpload('launch')
   await isGone(later)

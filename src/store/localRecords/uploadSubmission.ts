@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { fetchRecordDetail } from '@/common/detail/detailApi'
 import { refusalWords } from '@/common/failureText'
 import { translate } from '@/common/i18n'
@@ -245,12 +245,26 @@ export async function confirmSubmissions(settling?: number) {
   )
   forgetLateChanges(lost.map(({ key }) => key))
   await findDeletedRecords(context)
+  if (!isSameWorkspace(context)) return
+  const unseen = unconfirmedRecords()
+  missing.value = new Set(unseen.filter(isOverdue).map(({ id }) => id))
+  const isTooEarly = unseen.length > missing.value.size
+  if (isTooEarly) nextLook ||= setTimeout(lookAgain, requestPatience)
+}
+
+/** The latest look at their space has not found them. */
+const missing = shallowRef<ReadonlySet<number>>(new Set())
+let nextLook = 0
+
+function lookAgain() {
+  nextLook = 0
+  void confirmSubmissions()
 }
 
 /** Somebody may have deleted what the service had made of a record, and no list will ever show it. */
 async function findDeletedRecords(context: WorkspaceContext) {
-  const missing = unconfirmedRecords().filter(belongsToCurrentWorkspace).filter(isOverdue)
-  for (const record of missing) {
+  const overdue = unconfirmedRecords().filter(belongsToCurrentWorkspace).filter(isOverdue)
+  for (const record of overdue) {
     const { id, public_id } = record
     if (!public_id) continue
     const { code } = await fetchRecordDetail(public_id, false)
@@ -262,10 +276,11 @@ async function findDeletedRecords(context: WorkspaceContext) {
 /** The service may still be at work on a request that is younger. In ms. */
 const requestPatience = 60_000
 
-/** Whether the user may have it sent again: the service would have shown it by now. */
+/** Whether the user may have it sent again: the service was asked, and would have shown it by now. */
 export function mayBeSentAgain(record: RecordingItem) {
-  const { public_id, file_path_oss_key } = record
-  return isStranded(record) || (!public_id && file_path_oss_key !== '' && isOverdue(record))
+  const { id, public_id, file_path_oss_key } = record
+  const isMissing = missing.value.has(id) && isOverdue(record)
+  return isStranded(record) || (!public_id && file_path_oss_key !== '' && isMissing)
 }
 
 /** Clocks also jump back. */
