@@ -58,6 +58,8 @@ export async function cardItem(visit: Visit, record: AudioRecord, card: Card) {
 }
 
 const mostSentences = 100
+/** In characters. Nobody says more in one sentence: what somebody pasted there has no timed words. */
+const longestSpoken = 1000
 
 /** A page of what was said. */
 export async function transcriptPage(
@@ -74,8 +76,9 @@ export async function transcriptPage(
   const shown = languages.find((language) => language === asked)
   const words: Word[][] = []
   for (const sentence of sentences) {
-    words.push(sentence.words ?? wordsOf(sentence, record.language))
-    // A very long one takes its time: others have their turn in between.
+    const isSpoken = sentence.text.length <= longestSpoken
+    words.push(sentence.words ?? (isSpoken ? wordsOf(sentence, record.language) : []))
+    // Long ones take their time: others have their turn in between.
     await setImmediate()
   }
   return {

@@ -31,7 +31,7 @@ export function editSentence(
   edits(world).put({ ...known, ...change, id, record, sentence, translations: all })
 }
 
-/** Longer ones would take minutes to cut into words, and nobody else got an answer meanwhile. */
+/** In characters: much more than anybody says in one. */
 const longestSentence = 20_000
 
 /** All sentences of a request are corrected, or none. */

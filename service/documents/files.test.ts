@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import type { Worker } from 'node:worker_threads'
+import { expect, onTestFinished, test } from 'vitest'
 import { wordText } from '../testing/wordText.ts'
 import type { Block } from './block.ts'
 import { inFonts } from './fonts.ts'
@@ -94,6 +95,23 @@ test('others are answered while a text is read that takes seconds', async () => 
   const reading = readText('a{_'.repeat(6000)).then(() => 'read')
   expect(await Promise.race([reading, sleep(50, 'others')])).toBe('others')
   await reading
+})
+
+test('texts that are slow to read wait for each other, and all are read', async () => {
+  let running = 0
+  let most = 0
+  const count = (worker: Worker) => {
+    most = Math.max(most, ++running)
+    worker.once('exit', () => running--)
+  }
+  process.on('worker', count)
+  onTestFinished(() => void process.off('worker', count))
+  const texts = Array.from({ length: 8 }, (_, index) => `${index} ${'a '.repeat(1500)}`)
+  const read = await Promise.all(texts.map(readText))
+  expect(read.map((blocks) => writePlainText(blocks).slice(0, 3))).toEqual(
+    texts.map((text) => text.slice(0, 3)),
+  )
+  expect(most).toBeLessThan(5)
 })
 
 test('subtitles have their times, also after hours, and no empty line within', () => {

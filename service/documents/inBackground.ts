@@ -5,19 +5,45 @@ import { readMarkdown } from './markdown.ts'
 
 type Tasks = typeof backgroundTasks
 
+/** Each takes a processor, and memory for its fonts. */
+const mostAtOnce = 3
+/** In ms. No honest text takes so long: others have their turn. */
+const longestTask = 120_000
+
+let running = 0
+const waiting: (() => void)[] = []
+
 /** The service goes on answering others meanwhile, however long the text is. */
-export function inBackground<Task extends keyof Tasks>(
+export async function inBackground<Task extends keyof Tasks>(
   task: Task,
   input: Parameters<Tasks[Task]>[0],
 ): Promise<Awaited<ReturnType<Tasks[Task]>>> {
+  if (running < mostAtOnce) running++
+  else await new Promise<void>((resolve) => waiting.push(resolve))
+  try {
+    return await runWorker(task, input)
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else running--
+  }
+}
+
+async function runWorker<Task extends keyof Tasks>(task: Task, input: Parameters<Tasks[Task]>[0]) {
   const worker = new Worker(new URL('./background.mjs', import.meta.url), {
     workerData: { task, input },
   })
-  return new Promise((resolve, reject) => {
-    worker.once('message', resolve)
-    worker.once('error', reject)
-    worker.once('exit', () => reject(new Error('The document was not read or written')))
-  })
+  const timer = setTimeout(() => worker.terminate(), longestTask)
+  try {
+    return await new Promise<Awaited<ReturnType<Tasks[Task]>>>((resolve, reject) => {
+      worker.once('message', resolve)
+      worker.once('error', reject)
+      worker.once('exit', () => reject(new Error('The document was not read or written')))
+    })
+  } finally {
+    clearTimeout(timer)
+    await worker.terminate()
+  }
 }
 
 /** In characters. So much is read before a worker has begun. */
