@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { h, reactive } from 'vue'
+import { h, nextTick, reactive } from 'vue'
 import type { MarkItem } from '@/common/detail/markThreads'
 import { setAppLocale } from '@/common/i18n'
 import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
@@ -126,6 +126,29 @@ test('a comment that was on its way when its page closed looks sent, and goes on
     composer()?.form?.requestSubmit()
   }
   expect(send).toHaveBeenCalledTimes(2)
+})
+
+test('while a comment takes long to send, its writer writes on, and keeps that', async () => {
+  let answer: (isSaved: boolean) => void = () => {}
+  onCreate = (_text, _parent, done) => (answer = done)
+  onTestFinished(() => void (onCreate = create))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const [reply] = answers()
+  for (const field of [composer(), reply]) {
+    type(field, 'Agreed')
+    await nextTick()
+    field?.form?.requestSubmit()
+    await nextTick()
+    expect(field?.readOnly).toBe(true)
+    await vi.advanceTimersByTimeAsync(8000)
+    expect(field?.readOnly).toBe(false)
+    type(field, 'And another thing')
+    answer(true)
+    await nextTick()
+    expect(field?.value).toBe('And another thing')
+    type(field, '')
+  }
 })
 
 test('what another phone has made of a comment is replaced only when its user says so', async () => {
