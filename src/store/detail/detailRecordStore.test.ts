@@ -415,6 +415,26 @@ test('to-dos that are ticked one right after the other all count, also when the 
   })
 })
 
+test('a tick shows at once, a second tap takes it back, and one that was refused goes', async () => {
+  const store = await openRecord()
+  await store.saveTodo('', { title: 'Iron', content: '', deadline: '' })
+  const id = store.state.todos.find(({ title }) => title === 'Iron')?.id ?? ''
+  const isDone = () =>
+    ({ ...store.state.todos.find((one) => one.id === id), ...store.state.todoTicks.get(id) }).done
+  const taps = [store.toggleTodo(id)]
+  expect(isDone()).toBe(true)
+  taps.push(store.toggleTodo(id))
+  expect(isDone()).toBe(false)
+  expect(await Promise.all(taps)).toEqual([true, true])
+  expect([isDone(), store.state.todoTicks.size]).toEqual([false, 0])
+
+  vi.mocked(api.setRecordTodoStatus).mockResolvedValueOnce({ code: 400, message: '', data: null })
+  const refused = store.toggleTodo(id)
+  expect(isDone()).toBe(true)
+  expect(await refused).toBe(false)
+  expect(isDone()).toBe(false)
+})
+
 test('of a long list, all to-dos are copied, and none is left out when somebody deletes others', async () => {
   const store = await openRecord()
   const before = store.state.todos.length

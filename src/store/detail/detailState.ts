@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import type {
   DetailCard,
   RecordDetail,
@@ -22,6 +23,8 @@ export interface DetailState {
   /** Why the last load failed. */
   error: string
   todos: readonly RecordTodo[]
+  /** To-dos as the user has ticked them, until the service has answered: they show at once. */
+  todoTicks: Map<string, Pick<RecordTodo, 'done'>>
   todoSuggestions: readonly TodoSuggestion[]
   /** Nobody knows whether the last answer to a suggestion arrived. */
   todoSuggestionRetry: boolean
@@ -47,6 +50,7 @@ export const freshDetailState = (): DetailState => ({
   refreshing: false,
   error: '',
   todos: [],
+  todoTicks: shallowReactive(new Map()),
   todoSuggestions: [],
   todoSuggestionRetry: false,
   todosLoading: false,

@@ -209,17 +209,30 @@ export function createDetailTodos(core: DetailCore) {
     })
   }
 
-  const toggleTodo = (id: string) => switchTodo(id, 'done', setRecordTodoStatus)
-  const pinTodo = (id: string) => switchTodo(id, 'indexShow', setRecordTodoIndexShow)
+  async function toggleTodo(id: string): Promise<boolean> {
+    const { todoTicks: ticks } = state
+    const shown = ticks.get(id) ?? todoOf(id)
+    if (!shown) return false
+    const wanted = { done: !shown.done }
+    ticks.set(id, wanted)
+    const isSaved = await switchTodo(id, 'done', wanted.done, setRecordTodoStatus)
+    // Unless the user has changed their mind meanwhile.
+    if (ticks.get(id) === wanted) ticks.delete(id)
+    return isSaved
+  }
+
+  const pinTodo = (id: string) =>
+    switchTodo(id, 'indexShow', !todoOf(id)?.indexShow, setRecordTodoIndexShow)
 
   async function switchTodo(
     id: string,
     field: 'done' | 'indexShow',
+    isOn: boolean,
     send: (id: string, isOn: boolean) => Promise<ApiResponse>,
   ): Promise<boolean> {
-    const before = todoOf(id)
-    if (!before) return false
-    const isOn = !before[field]
+    const todo = todoOf(id)
+    if (!todo) return false
+    const before = { ...todo, [field]: !isOn }
     const isHere = visit()
     const switchIt = async () => answerFor(before, await send(id, isOn), isHere)
     const answer = await write(`todo:${id}`, 'todo', switchIt, {
