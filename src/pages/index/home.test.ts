@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { setAppLocale } from '@/common/i18n'
+import { notificationPermissionState } from '@/common/notificationPermission'
 import { onboardingChecked } from '@/common/start/onboardingGate'
 import { grantPrivacy } from '@/common/start/privacyGate'
 import { pendingHomeReset } from '@/common/team/homeReset'
@@ -21,6 +22,8 @@ beforeAll(async () => {
   setAppLocale('zh-CN')
   grantPrivacy()
   onboardingChecked.value = true
+  // On a busy machine, the browser's own refusal looks like the user's, and is explained in a dialog.
+  notificationPermissionState.value = 'done'
   await startPages([
     pageOf(home, IndexPage, { isEntry: true, isQuit: true }),
     pageOf('/pages/language/index', () => 'languages'),

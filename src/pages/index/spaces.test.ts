@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { selectHomeTexts } from '@/common/i18n/homeTexts'
+import { notificationPermissionState } from '@/common/notificationPermission'
 import { apiRequest, type ApiResponse } from '@/common/request'
 import { onboardingChecked } from '@/common/start/onboardingGate'
 import { grantPrivacy } from '@/common/start/privacyGate'
@@ -26,6 +27,8 @@ beforeAll(async () => {
   setAppLocale('en-US')
   grantPrivacy()
   onboardingChecked.value = true
+  // On a busy machine, the browser's own refusal looks like the user's, and is explained in a dialog.
+  notificationPermissionState.value = 'done'
   await startPages([
     pageOf('/pages/index/index', IndexPage, { isEntry: true, isQuit: true }),
     pageOf('/pages/detail/index', () => 'a record'),
