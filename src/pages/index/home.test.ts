@@ -8,7 +8,7 @@ import { pendingHomeReset } from '@/common/team/homeReset'
 import { captureWorkspaceContext, workspaceScopeKey } from '@/common/team/workspaceContext'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { pressBack } from '@/platform/pages/pressBack'
-import { createLocalRecord } from '@/store/listStore'
+import { checkLocalUpload, createLocalRecord } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'
 import { getUserInfo, resetUser } from '@/store/userStore'
 import { beginWorkspaceBoot, workspaceBoot } from '@/store/workspaceSession'
@@ -77,6 +77,8 @@ test('a recording that the service never heard of is sent again by a tap on its 
     creation_scope: workspaceScopeKey(captureWorkspaceContext()),
     file_path_oss_key: 'app/original/lost.wav',
   })
+  // That of the sign-in may have been too early.
+  checkLocalUpload('check')
   await button('处理失败').click()
   // The service answers that it lacks the file.
   await expect.poll(() => record.file_path_oss_key).toBe('')
