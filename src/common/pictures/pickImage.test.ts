@@ -23,7 +23,7 @@ afterEach(async () => {
   await vi.waitUntil(() => !document.querySelector('[role=dialog]'))
 })
 
-test('pictures of the album come small and in order, drawings as they are, and nothing that can’t be shown', async () => {
+test('pictures of the album come small and in order, drawings as pictures, and nothing that can’t be shown', async () => {
   const picked = pickFrom('Album')
   const drawing = '<svg xmlns="http://www.w3.org/2000/svg"><circle r="9"/></svg>'
   await pick([
@@ -36,8 +36,8 @@ test('pictures of the album come small and in order, drawings as they are, and n
 
   const paths = await picked
   const names = paths.map((path) => path.replace(/.*\//, ''))
-  expect(names).toEqual(['wide.jpg', 'drawing.svg', 'narrow.jpg'])
-  expect(await Promise.all([paths[0], paths[2]].map(widthOf))).toEqual([1280, 300])
+  expect(names).toEqual(['wide.jpg', 'drawing.png', 'narrow.jpg'])
+  expect(await Promise.all(paths.map(widthOf))).toEqual([1280, 1280, 300])
   expect(filesIn('/cache').toSorted()).toEqual(paths.toSorted())
   expect(vi.mocked(showAppToast).mock.lastCall?.[0].title).toContain('photo.heic, empty.png')
 })

@@ -64,11 +64,13 @@ export async function compressPickedImages(paths: string[]): Promise<string[]> {
     else refused.push(fileBaseName(path))
     if (picture !== path) deleteFile(path)
   }
-  if (refused.length) {
-    const title = translate('feedback.unshowable', { names: refused.join(', ') })
-    showAppToast({ title, duration: 3000 })
-  }
+  if (refused.length) tellUnshowable(refused)
   return small
+}
+
+export function tellUnshowable(names: readonly string[]) {
+  const title = translate('feedback.unshowable', { names: names.join(', ') })
+  showAppToast({ title, duration: 3000 })
 }
 
 function explain(failure: Failure, source: ImageSource, { failureText, cameraDenied }: ImagePick) {

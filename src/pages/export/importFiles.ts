@@ -63,7 +63,10 @@ export async function importAlbumVideo(scope: string): Promise<number> {
 const isTooLarge = ({ size }: { size: number }) => size > maxImportFileBytes
 const tell = (title: string) => showAppToast({ title })
 const tellOfRefused = (names: string[]) =>
-  tell(translate('export.unreadable', { names: names.join(', ') }))
+  showAppToast({
+    title: translate('export.unreadable', { names: names.join(', ') }),
+    duration: 3000,
+  })
 
 async function importFile(
   file: ImportedFile,

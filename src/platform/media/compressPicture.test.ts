@@ -27,13 +27,22 @@ test('a transparent picture stays transparent', async () => {
   expect(colourAt(1200, 500)).toBe('red')
 })
 
+test('a vector drawing becomes a picture that is shown under any name', async () => {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 2 1"><path d="M1 0h1v1H1" fill="red"/></svg>`
+  const { path, size, colourAt } = await compress(new Blob([svg]), 'svg')
+  expect(path).toMatch(/\.png$/)
+  expect(size).toEqual([1280, 640])
+  expect([colourAt(630, 320), colourAt(650, 320)]).toEqual(['empty', 'red'])
+})
+
 test('a broken picture is refused', async () => {
   await expect(compress(new Blob(['not a picture']))).rejects.toHaveProperty('errCode')
 })
 
-async function compress(picture: Blob) {
-  await writeFile('/cache/photo.1.heic', picture)
-  const path = await compressPicture('/cache/photo.1.heic', { quality: 80, width: 1280 })
+async function compress(picture: Blob, extension = 'heic') {
+  const source = `/cache/photo.1.${extension}`
+  await writeFile(source, picture)
+  const path = await compressPicture(source, { quality: 80, width: 1280 })
   const bitmap = await createImageBitmap(await readFile(path))
   const drawing = drawingOf(bitmap.width, bitmap.height)
   drawing.drawImage(bitmap, 0, 0)

@@ -14,7 +14,7 @@ export interface Compression {
  * `PhoneError` when the browser can't read the picture.
  */
 export async function compressPicture(path: string, { quality, width }: Compression) {
-  const drawing = await draw(await readFile(path), width)
+  const drawing = draw(await openPicture(path, width))
   // JPEG knows no transparency: it would come out black.
   const [type, extension] = isTranslucent(drawing) ? ['image/png', 'png'] : ['image/jpeg', 'jpg']
   const picture = await drawing.canvas.convertToBlob({ type, quality: quality / 100 })
@@ -23,18 +23,45 @@ export async function compressPicture(path: string, { quality, width }: Compress
   return target
 }
 
-async function draw(picture: Blob, maxWidth: number) {
-  const bitmap = await createImageBitmap(picture).catch((reason: unknown) => {
+interface OpenPicture {
+  image: ImageBitmap | HTMLImageElement
+  /** As which it is drawn. */
+  width: number
+  height: number
+}
+
+async function openPicture(path: string, maxWidth: number): Promise<OpenPicture> {
+  try {
+    const image = await createImageBitmap(await readFile(path))
+    return { image, ...scaled(image, Math.min(1, maxWidth / image.width)) }
+  } catch {
+    return openDrawing(path, maxWidth)
+  }
+}
+
+/** Browsers read vector drawings only as images. These are sharp in any size, whatever their own is. */
+async function openDrawing(path: string, longestSide: number): Promise<OpenPicture> {
+  const image = new Image()
+  image.src = await fileAddress(path)
+  await image.decode().catch((reason: unknown) => {
     throw new PhoneError(asFailure(reason).errMsg)
   })
-  const scale = Math.min(1, maxWidth / bitmap.width)
-  const width = Math.round(bitmap.width * scale)
-  const height = Math.max(1, Math.round(bitmap.height * scale))
+  return { image, ...scaled(image, longestSide / Math.max(image.width, image.height)) }
+}
+
+function scaled({ width, height }: { width: number; height: number }, scale: number) {
+  return {
+    width: Math.max(1, Math.round(width * scale)),
+    height: Math.max(1, Math.round(height * scale)),
+  }
+}
+
+function draw({ image, width, height }: OpenPicture) {
   const drawing = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })
   if (!drawing) throw new PhoneError('the browser has no memory for the picture')
   drawing.imageSmoothingQuality = 'high'
-  drawing.drawImage(bitmap, 0, 0, width, height)
-  bitmap.close()
+  drawing.drawImage(image, 0, 0, width, height)
+  if (image instanceof ImageBitmap) image.close()
   return drawing
 }
 
@@ -45,7 +72,7 @@ function isTranslucent(drawing: OffscreenCanvasRenderingContext2D) {
   return false
 }
 
-/** Whether the browser can show the picture. It can also show drawings, which it doesn't compress. */
+/** Whether the browser can show the picture. It can also show some that are too large to compress. */
 export async function isShowable(path: string): Promise<boolean> {
   const image = new Image()
   const shown = new Promise<boolean>((resolve) => {

@@ -1,7 +1,15 @@
+import { translate } from '@/common/i18n'
 import { fileBaseName } from '@/common/paths'
-import { chooseImages, compressPickedImages, type ImageSource } from '@/common/pictures/pickImage'
+import {
+  chooseImages,
+  compressPickedImages,
+  tellUnshowable,
+  type ImageSource,
+} from '@/common/pictures/pickImage'
+import { showAppToast } from '@/common/toast'
 import { chooseFiles } from '@/platform/choosers/choosers'
 import { fileSize } from '@/platform/files/files'
+import { isShowable } from '@/platform/media/compressPicture'
 
 /** What the assistant takes, by extension. */
 const mimeTypes: Record<string, string> = {
@@ -51,7 +59,26 @@ export async function pickAgentFiles(pick: FilePick): Promise<PickedFile[]> {
   if (failure && failure.errCode !== 1101001 && !/cancel/i.test(failure.errMsg)) {
     throw new Error(failure.errMsg)
   }
-  const usable = files.filter(({ name }) => attachmentMimeType(name))
-  if (usable.length < files.length) unsupported()
-  return usable
+  const known = files.filter(({ name }) => attachmentMimeType(name))
+  if (known.length < files.length) unsupported()
+  return readableAmong(known)
+}
+
+/** The user learns which of them are empty, or pictures that can't be shown. */
+async function readableAmong(files: PickedFile[]): Promise<PickedFile[]> {
+  const readable: PickedFile[] = []
+  const empty: string[] = []
+  const unshowable: string[] = []
+  for (const file of files) {
+    const isPicture = attachmentMimeType(file.name).startsWith('image/')
+    if (file.size === 0) empty.push(file.name)
+    else if (isPicture && !(await isShowable(file.path))) unshowable.push(file.name)
+    else readable.push(file)
+  }
+  if (unshowable.length) tellUnshowable(unshowable)
+  if (empty.length) {
+    const title = translate('export.unreadable', { names: empty.join(', ') })
+    showAppToast({ title, duration: 3000 })
+  }
+  return readable
 }

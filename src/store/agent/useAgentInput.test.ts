@@ -4,6 +4,7 @@ import { h } from 'vue'
 import { selectAgentTexts } from '@/common/agent/agentTexts'
 import { setAppLocale } from '@/common/i18n'
 import { chooseFirstSpace } from '@/common/team/teamSpaces'
+import { showAppToast } from '@/common/toast'
 import { filesIn, userDataDir, writeFile } from '@/platform/files/files'
 import { prepare, startRecording } from '@/platform/plugins/ts-recorder'
 import { sleep } from '@/platform/sleep'
@@ -15,6 +16,7 @@ import { createAgentSession } from './createAgentSession'
 import { useAgentInput, type AgentInput } from './useAgentInput'
 import { dropLeftVoiceQuestions } from './voiceFiles'
 
+vi.mock('@/common/toast', { spy: true })
 vi.mock('@/platform/plugins/ts-recorder', { spy: true })
 
 const copy = selectAgentTexts('en-US')
@@ -84,10 +86,10 @@ test('what a crash left of a voice question is gone after the next start', async
   expect(filesIn(voiceFolder)).toEqual([])
 })
 
-test('files go along up to the third, and others are refused', async () => {
+test('files go along up to the third; others, empty ones and broken pictures are refused', async () => {
   holdFilePickers()
   const { session, input, notify } = openInput()
-  const file = (name: string) => new File(['content'], name)
+  const file = (name: string) => new File(name.startsWith('empty') ? [] : ['content'], name)
   const picked = async (...names: string[]) => {
     // Browsers open a file picker only for a tap.
     await page.getByRole('button', { name: 'Attach' }).click()
@@ -99,6 +101,12 @@ test('files go along up to the third, and others are refused', async () => {
   await picked('notes.txt', 'REPORT.PDF', 'table.xlsx')
   expect(attached()).toEqual(['REPORT.PDF', 'table.xlsx'])
   expect(notify.mock.calls).toEqual([[copy.uploadUnsupported]])
+  await picked('photo.jpg', 'empty.pdf')
+  expect(attached()).toEqual(['REPORT.PDF', 'table.xlsx'])
+  expect(vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)).toEqual([
+    expect.stringContaining('can’t show photo.jpg'),
+    'Couldn’t read empty.pdf',
+  ])
   await picked('one.pdf', 'two.pdf')
   expect(attached()).toEqual(['REPORT.PDF', 'table.xlsx', 'one.pdf'])
   expect(notify).toHaveBeenLastCalledWith(copy.uploadLimit)
