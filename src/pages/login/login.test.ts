@@ -11,6 +11,7 @@ import { setAppLocale } from '@/common/i18n'
 import { apiRequest } from '@/common/request'
 import { enterTeamAgain } from '@/common/team/teamSpaces'
 import PageLogin from '@/components/uni-login/page-login.vue'
+import { pressBackOnSurfaces } from '@/platform/backPress'
 import { closePages, openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { resetUser } from '@/store/userStore'
@@ -82,6 +83,10 @@ test('in the mainland a code is sent only after the consent to the terms', async
   await page.getByPlaceholder('Enter phone number').fill('+86 138-1234-5678 ')
   await button('Get code').click()
   await button('Disagree').click()
+  await expect.element(button('Disagree')).not.toBeInTheDocument()
+  await button('Get code').click()
+  await expect.element(button('Disagree')).toBeVisible()
+  pressBackOnSurfaces()
   await expect.element(button('Disagree')).not.toBeInTheDocument()
   expect(apiRequest).not.toHaveBeenCalled()
 
