@@ -1,6 +1,6 @@
 import type { HttpBindings } from '@hono/node-server'
 import { getMimeType, mimes } from 'hono/utils/mime'
-import { open } from 'node:fs/promises'
+import { open, type FileHandle } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 
 const types = {
@@ -27,6 +27,8 @@ export interface FileToSend {
   /** Differs for other contents. */
   version: string
   cacheControl: string
+  /** Comes before the contents. */
+  lead?: Uint8Array
 }
 
 /** Answers with a file or the range of it that was asked for, read while it is sent. */
@@ -42,7 +44,8 @@ export async function sendFile(
   }
 
   const handle = await open(file.path)
-  const { size } = await handle.stat()
+  const lead = file.lead ?? new Uint8Array()
+  const size = lead.length + (await handle.stat()).size
   const isSameFile = (asked['if-range'] ?? etag) === etag
   const range = isSameFile ? readRange(asked.range ?? '', size) : undefined
   const { start, end } = range ?? { start: 0, end: size - 1 }
@@ -53,7 +56,7 @@ export async function sendFile(
     return new Response(null, { status: 416, headers: { 'Content-Range': `bytes */${size}` } })
   }
 
-  const body = hasBody && handle.createReadStream({ start, end, highWaterMark: 256 * 1024 })
+  const body = hasBody && readRangeOf(handle, lead, start, end)
   if (body) outgoing.once('close', () => body.destroy())
   return new Response(body ? Readable.toWeb(body) : null, {
     status: range ? 206 : 200,
@@ -64,6 +67,23 @@ export async function sendFile(
       ...(range && { 'Content-Range': `bytes ${start}-${end}/${size}` }),
     },
   })
+}
+
+/** Closes the file in the end, also when nobody reads on. */
+function readRangeOf(handle: FileHandle, lead: Uint8Array, start: number, end: number) {
+  const first = lead.subarray(start, end + 1)
+  const isInLead = end < lead.length
+  const contents = handle.createReadStream({
+    start: isInLead ? 0 : Math.max(0, start - lead.length),
+    end: isInLead ? 0 : end - lead.length,
+    highWaterMark: 256 * 1024,
+  })
+  if (!first.length) return contents
+  async function* parts() {
+    yield first
+    if (!isInLead) yield* contents
+  }
+  return Readable.from(parts(), { objectMode: false }).once('close', () => contents.destroy())
 }
 
 /** Reads "bytes=0-99", "bytes=100-" and "bytes=-50", the last 50. Other forms ask for everything. */

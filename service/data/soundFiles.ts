@@ -1,3 +1,4 @@
+import { createReadStream } from 'node:fs'
 import {
   ADTS,
   BufferSource,
@@ -14,6 +15,7 @@ import {
   WEBM,
   type InputFormat,
 } from 'mediabunny'
+import { soundIndex } from '../../src/platform/media/soundIndex.ts'
 
 /** No playlists: an uploaded one could name any file of this machine. */
 const formats = [MP4, QTFF, MATROSKA, WEBM, WAVE, OGG, FLAC, MP3, ADTS, MPEG_TS]
@@ -57,4 +59,19 @@ const shortNames: Record<string, string> = {
   'MPEG Transport Stream': 'ts',
   'QuickTime File Format': 'mov',
   WAVE: 'wav',
+}
+
+/** By path. A player asks for one file many times. */
+const indexes = new Map<string, ReturnType<typeof soundIndex>>()
+const indexesKept = 10
+
+/** What players need before the contents of a stored file to find their way in it. */
+export function indexOfSound(path: string) {
+  const index = indexes.get(path) ?? soundIndex(createReadStream(path, { highWaterMark: 2 ** 18 }))
+  indexes.delete(path)
+  indexes.set(path, index)
+  index.catch(() => indexes.delete(path))
+  const [oldest = ''] = indexes.keys()
+  if (indexes.size > indexesKept) indexes.delete(oldest)
+  return index
 }

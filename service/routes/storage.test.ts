@@ -60,6 +60,34 @@ test('a reader can ask for the size, and whether its copy is still the same', as
   expect((await read({ 'If-Range': '"old"', Range: 'bytes=0-0' })).status).toBe(200)
 })
 
+test('a player finds its way in a sound that has no index, and whoever saves it gets the upload', async () => {
+  const recording = 'app/original/original_2.mp3'
+  const frame = (kilobits: number, length: number) =>
+    Buffer.concat([Buffer.from([0xff, 0xfb, kilobits, 0xc4])], length)
+  const sound = Buffer.concat([frame(0x10, 104), frame(0xe0, 1044), frame(0x10, 104)])
+  await phone.post(await phone.signedForm(recording), new Blob([sound]))
+  const path = `api/test-address?key=${encodeURIComponent(recording)}`
+  const address = String((await phone.call('GET', path)).data)
+  const player = { 'Sec-Fetch-Dest': 'audio', 'User-Agent': 'Chrome/140.0' }
+  const readPart = async (headers: Record<string, string>) =>
+    Buffer.from(await (await fetch(address, { headers })).arrayBuffer())
+
+  expect(await readPart({})).toEqual(sound)
+  expect(await readPart({ ...player, 'User-Agent': 'Safari/605' })).toEqual(sound)
+  const indexed = await readPart(player)
+  expect(indexed.subarray(-sound.length)).toEqual(sound)
+  const border = indexed.length - sound.length
+  for (const [start, end] of [
+    [0, 9],
+    [border - 5, border + 5],
+    [border, border],
+    [border + 5, indexed.length - 1],
+  ] as const) {
+    const part = await readPart({ ...player, Range: `bytes=${start}-${end}` })
+    expect(part).toEqual(indexed.subarray(start, end + 1))
+  }
+})
+
 test('a recording is read at a signed address, for a day', async () => {
   const recording = 'app/original/original_1_会议 #1.m4a'
   await phone.post(await phone.signedForm(recording), contents)

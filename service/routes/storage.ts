@@ -3,7 +3,9 @@ import { exportAt } from '../data/exportedFiles.ts'
 import { isPublic, isReadable } from '../data/objectAddresses.ts'
 import { contentsOf, isTaken, objects, storeObject } from '../data/objects.ts'
 import { isSigned, sign } from '../data/signatures.ts'
+import { indexOfSound } from '../data/soundFiles.ts'
 import { documentAt } from '../data/templateDocuments.ts'
+import { playsIndexed } from '../../src/platform/media/soundIndex.ts'
 import { readForm } from '../forms.ts'
 import { hosts, type Visit } from '../hosts.ts'
 import { refusals } from '../refusals.ts'
@@ -83,7 +85,18 @@ async function sendObject(visit: Visit, key: string) {
   const object = objects(visit.world).get(key)
   if (!object) return refuseObject(404, 'There is no such object')
   const path = contentsOf(visit.world, object)
-  return sendFile(visit, { path, name: key, version: object.file, cacheControl: 'no-cache' })
+  const lead = isForPlayer(visit) ? await indexOfSound(path) : undefined
+  const file = lead
+    ? { path, lead, name: 'indexed.m4a', version: `${object.file}-indexed` }
+    : { path, name: key, version: object.file }
+  const answer = await sendFile(visit, { ...file, cacheControl: 'no-cache' })
+  answer.headers.set('Vary', 'Sec-Fetch-Dest')
+  return answer
+}
+
+/** Whoever saves a file gets it as it was uploaded. */
+function isForPlayer({ incoming: { headers } }: Visit) {
+  return headers['sec-fetch-dest'] === 'audio' && playsIndexed(headers['user-agent'] ?? '')
 }
 
 function writePolicy(policy: Policy) {

@@ -159,15 +159,41 @@ test('a recording that doesn’t tell its length has one, and plays from its sta
   expect(AudioPlayer.currentTime).toBeLessThan(1.5)
 })
 
-test('a record of the service plays on when its signed address has expired', async () => {
+async function newRecord(filePath: string) {
   await signIn()
-  const [upload] = await uploadFiles([{ filePath: path, name: 'Talk', id: '1', type: 'original' }])
+  const [upload] = await uploadFiles([{ filePath, name: 'Talk', id: '1', type: 'original' }])
   const task = { oss_key: upload?.key, filename: 'Talk', source: 'upload' }
   const made = await apiRequest({ url: 'api/upload-v2', method: 'POST', data: task })
   const { public_id } = made.data as { public_id: string }
   const detail = await apiRequest({ url: `api/audio-detail/${public_id}`, method: 'GET' })
   const { file_public_url: address } = detail.data as { file_public_url: string }
+  return { public_id, address }
+}
 
+/** First quiet, then busy: 900 frames of 32 kbit/s and 300 of 320, each of 26 ms. */
+function unevenMp3() {
+  const quiet = new Uint8Array(104)
+  const busy = new Uint8Array(1044)
+  quiet.set([0xff, 0xfb, 0x10, 0xc4])
+  busy.set([0xff, 0xfb, 0xe0, 0xc4])
+  return new Blob(Array.from({ length: 1200 }, (_, at) => (at < 900 ? quiet : busy)))
+}
+
+test.for(['on the phone', 'at the service'])(
+  'an MP3 file %s whose bit rate changes is as long as it sounds',
+  async (place) => {
+    const talk = `${userDataDir}/talk.mp3`
+    await writeFile(talk, unevenMp3())
+    playAudio(place === 'on the phone' ? talk : (await newRecord(talk)).address)
+    await isPast(0)
+    expect(AudioPlayer.duration).toBeCloseTo(31.35, 1)
+    seekAudio(30.5)
+    await vi.waitFor(() => expect(AudioPlayer.isPlayEnd).toBe(true), 4000)
+  },
+)
+
+test('a record of the service plays on when its signed address has expired', async () => {
+  const { public_id, address } = await newRecord(path)
   setAudioSource(0, `file-card:all:${public_id}`)
   playAudio(address.replace(/expires=\d+/, 'expires=1700000000'))
   await isPast(0)

@@ -1,7 +1,8 @@
 import { asFailure } from '../failure'
-import { fileAddress } from '../files/files'
+import { fileAddress, readFile } from '../files/files'
 import { pathOfAddress } from '../files/paths'
 import { isWebAddress } from '../webAddress'
+import { playsIndexed, soundIndex } from './soundIndex'
 
 export interface SoundPlayer {
   /** A file of the phone or a web address. A new one is loaded at once. */
@@ -61,11 +62,20 @@ export function createSoundPlayer(onEvent: (event: SoundEvent, errMsg: string) =
   async function load() {
     const wanted = source
     try {
-      const address = isWebAddress(wanted) ? wanted : await fileAddress(pathOfAddress(wanted))
+      const address = isWebAddress(wanted) ? wanted : await addressOfFile(pathOfAddress(wanted))
       if (wanted === source && !life.signal.aborted) element.src = address
     } catch (reason) {
       if (wanted === source && !life.signal.aborted) onEvent('error', asFailure(reason).errMsg)
     }
+  }
+
+  async function addressOfFile(path: string) {
+    const file = await readFile(path)
+    const index = playsIndexed(navigator.userAgent) && (await soundIndex(piecesOf(file)))
+    if (!index || life.signal.aborted) return fileAddress(path)
+    const address = URL.createObjectURL(new Blob([index, file], { type: 'audio/mp4' }))
+    life.signal.addEventListener('abort', () => URL.revokeObjectURL(address))
+    return address
   }
 
   const player: SoundPlayer = {
@@ -125,4 +135,11 @@ export function createSoundPlayer(onEvent: (event: SoundEvent, errMsg: string) =
     },
   }
   return player
+}
+
+async function* piecesOf(file: Blob) {
+  const length = 2 ** 20
+  for (let start = 0; start < file.size; start += length) {
+    yield new Uint8Array(await file.slice(start, start + length).arrayBuffer())
+  }
 }
