@@ -55,3 +55,22 @@ test('a start without a network goes on by itself once the network is back', asy
   await app.phone.setOffline(false)
   expect((await answer).status()).toBe(200)
 })
+
+test('who loses the network soon after the first start can record', async () => {
+  // It goes while the app still fetches what it needs offline.
+  let filesLeft = 40
+  const isGone = new Promise<void>((resolve) => {
+    void app.phone.route('**', (route) => {
+      const isKept = 'for-cache' in route.request().headers()
+      if (isKept && filesLeft-- <= 0) resolve()
+      else void route.continue()
+    })
+  })
+  const page = await app.openPage()
+  await passFirstStart(page)
+  await isGone
+  await app.phone.setOffline(true)
+  await page.getByRole('button', { name: 'Login' }).waitFor()
+  await page.locator('.workspace-tabbar .record').click()
+  await expect.poll(() => page.locator('.elapsed').innerText()).toMatch(/00:0[1-9]/)
+})

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { home } from './home.mjs'
-import { preloadFirstPage } from './preload.mjs'
+import { filesOfModules, preloadFirstPage } from './preload.mjs'
 
 const sources = [
   'src',
@@ -33,7 +33,7 @@ export async function buildWhenChanged() {
 
 /**
  * The index page names its build, and `build.json` beside it lists the files: the app reads both to
- * keep itself for offline use.
+ * keep itself for offline use. What a recording needs comes first: it can't wait for a network.
  *
  * @param {string} folder
  * @param {string} id
@@ -41,6 +41,8 @@ export async function buildWhenChanged() {
  */
 export async function buildInto(folder, id, settings = {}) {
   const { build, mergeConfig } = await import('vite')
+  /** @type {string[]} */
+  const recorder = []
   const ours = {
     root: home,
     logLevel: 'warn',
@@ -49,6 +51,11 @@ export async function buildInto(folder, id, settings = {}) {
         name: 'build-id',
         /** @param {string} page */
         transformIndexHtml: (page) => page.replace('<html', `<html data-build="${id}"`),
+        /** @param {unknown} _ @param {import('vite').Rolldown.OutputBundle} bundle */
+        writeBundle(_, bundle) {
+          const workers = Object.keys(bundle).filter((file) => /\/sound\w+\.worker/.test(file))
+          recorder.push(...workers, ...filesOfModules(bundle, ['src/pages/recording/index.vue']))
+        },
       },
       preloadFirstPage(),
     ],
@@ -61,7 +68,8 @@ export async function buildInto(folder, id, settings = {}) {
   }
   await build(mergeConfig(ours, settings))
   const files = filesIn(folder).filter((file) => file !== 'index.html' && file !== 'sw.js')
-  writeFileSync(join(folder, 'build.json'), JSON.stringify({ id, files }))
+  const inOrder = [...new Set([...recorder, ...files])]
+  writeFileSync(join(folder, 'build.json'), JSON.stringify({ id, files: inOrder }))
 }
 
 /** @param {string} folder */

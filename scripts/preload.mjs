@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { home } from './home.mjs'
 
 /** What every start loads after the index page's own script. */
-const firstModules = ['src/main.ts', 'src/pages/index/index.vue'].map((path) => join(home, path))
+const firstModules = ['src/main.ts', 'src/pages/index/index.vue']
 
 /**
  * Lets the browser fetch the app and its first page at once, not each only when the one before has
@@ -16,15 +16,21 @@ export function preloadFirstPage() {
     transformIndexHtml: {
       order: 'post',
       handler: (page, { bundle = {} }) =>
-        filesOfFirstPage(bundle)
+        filesOfModules(bundle, firstModules)
           .filter((file) => !page.includes(file))
           .map((file) => ({ tag: 'link', attrs: preloading(file), injectTo: 'head' })),
     },
   }
 }
 
-/** @param {import('vite').Rolldown.OutputBundle} bundle */
-function filesOfFirstPage(bundle) {
+/**
+ * The scripts of some modules, with all that they import, and their styles.
+ *
+ * @param {import('vite').Rolldown.OutputBundle} bundle
+ * @param {string[]} modules
+ */
+export function filesOfModules(bundle, modules) {
+  const paths = modules.map((path) => join(home, path))
   /** @type {Set<string>} */
   const files = new Set()
   /** @param {string} file */
@@ -37,7 +43,7 @@ function filesOfFirstPage(bundle) {
   }
   for (const chunk of Object.values(bundle)) {
     const module = chunk.type === 'chunk' ? chunk.facadeModuleId : undefined
-    if (module && firstModules.includes(module)) addWithImports(chunk.fileName)
+    if (module && paths.includes(module)) addWithImports(chunk.fileName)
   }
   return [...files]
 }

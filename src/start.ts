@@ -5,7 +5,7 @@ import { admitLaunchLink } from '@/platform/launchLink'
 import { logFor } from '@/platform/log'
 import { lookAtNetwork } from '@/platform/network'
 import { hearOfNotifications } from '@/platform/notifications'
-import { keepBuild } from '@/platform/offlineBuild'
+import { startKeepingBuild } from '@/platform/offlineBuild'
 import { openPermissions } from '@/platform/permissions'
 import { enterApp } from '@/platform/start/enterApp'
 import { offerNewStart } from '@/platform/start/offerNewStart'
@@ -22,7 +22,7 @@ try {
   if (shared) await receiveSharedFiles(shared)
   await import('./main')
   hearOfSharedFiles()
-  setTimeout(keepBuild, 2000)
+  startKeepingBuild()
 } catch (reason) {
   logFor('start').error('the app does not start:', asFailure(reason).errMsg)
   await offerNewStart()

@@ -11,12 +11,22 @@ const cacheName = cachePrefix + buildId
 
 /** In ms. */
 const retryAfter = 60_000
+/** In ms: the start comes first. */
+const restBefore = 2000
+/** A slow network brings them sooner side by side. */
+const filesAtOnce = 6
+
+/** Goes on beside the start of the app, at once when this is the first: the network may go any moment. */
+export function startKeepingBuild() {
+  const isFirst = !navigator.serviceWorker?.controller
+  setTimeout(keepBuild, isFirst ? 0 : restBefore)
+}
 
 /**
  * Keeps the whole running build: the app starts and every page opens offline, and also after the
  * server got a newer build. Files that went missing since the last start are fetched again.
  */
-export async function keepBuild() {
+async function keepBuild() {
   if (!buildId) return
   try {
     await withRoom(() => navigator.serviceWorker.register('/sw.js'))
@@ -31,9 +41,11 @@ export async function keepBuild() {
 /** The index page goes in last, for without it a build never starts: none does with a file missing. */
 async function fill(cache: Cache) {
   const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
-  for (const file of await filesOnServer()) {
-    if (!kept.has(file)) await withRoom(() => cache.add(fresh(file)))
+  const missing = (await filesOnServer()).filter((file) => !kept.has(file)).values()
+  const addFiles = async () => {
+    for (const file of missing) await withRoom(() => cache.add(fresh(file)))
   }
+  await Promise.all(Array.from({ length: filesAtOnce }, addFiles))
   if (kept.has('/')) return
   const indexPage = await fetch(fresh('/index.html'))
   // Files without a hash in their name may have come from a newer build.
