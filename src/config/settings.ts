@@ -58,7 +58,7 @@ export const shareHosts = {
 /** The longest recording or film that the service takes, in hours. */
 export const longestImportHours = Number(env.VITE_LONGEST_IMPORT_HOURS) || 12
 
-/** The app's page in the store that the build is for: updates come from there. */
+/** The app's page in the store that the build is for, which `VITE_CHANNEL` names: updates come from there. */
 export const storeListingAddress = env.VITE_STORE_LISTING ?? ''
 
 /** What introduces the app, by the language of the reader; "" for the page of the website. */

@@ -22,8 +22,6 @@ import { readId } from './ids'
  * Where a record stands on this phone. "waiting", "warning" and "error" go out with the next
  * upload, "failed" never does, and "success" is a record of the service.
  */
-export type RecordingItemStatus = (typeof recordingItemStatuses)[number]
-
 const recordingItemStatuses = [
   'recording',
   'waiting',

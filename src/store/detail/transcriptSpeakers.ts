@@ -110,6 +110,7 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
       },
     })
   }
+
   /** Somebody else may have named them meanwhile. Null when their name stays. */
   async function askAboutName(
     { id }: TranscriptTarget,
