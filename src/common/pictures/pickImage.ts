@@ -8,7 +8,7 @@ import { isCameraPermissionDenial } from './cameraPermission'
 import { compressImage } from './compressImage'
 import { translate } from '../i18n'
 import { fileBaseName } from '../paths'
-import { showAppToast } from '../toast'
+import { showAppToast, showAppWait } from '../toast'
 
 export type ImageSource = 'camera' | 'album'
 
@@ -54,7 +54,11 @@ export async function chooseImages(source: ImageSource, pick: ImagePick): Promis
  * One after the other: a phone's memory holds few large pictures at once. The small copy takes the
  * place of the large one. Pictures that this browser can't show are left out, and the user learns why.
  */
-export async function compressPickedImages(paths: string[]): Promise<string[]> {
+export function compressPickedImages(paths: string[]): Promise<string[]> {
+  return showAppWait(compressAll(paths))
+}
+
+async function compressAll(paths: string[]): Promise<string[]> {
   const small: string[] = []
   const refused: string[] = []
   for (const path of paths) {

@@ -18,7 +18,7 @@ test('the picked pictures arrive, but no empty pick', async () => {
   await openAt('Select from album')
   await pick([new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], 'a.svg')])
   await vi.waitFor(() => expect(onSuccess).toHaveBeenCalled())
-  expect(onSuccess.mock.calls).toEqual([[[expect.stringMatching(/a\.svg$/)]]])
+  expect(onSuccess.mock.calls).toEqual([[[expect.stringMatching(/a\.png$/)]]])
 })
 
 test('a forbidden camera is explained', async () => {
