@@ -27,5 +27,7 @@ function startWorker() {
     for (const [call, settle] of calls) settle({ call, error })
     calls.clear()
   })
+  // Chromium may keep the page that is left, worker and all, and crash with the next page of the app.
+  addEventListener('pagehide', () => started.terminate())
   return started
 }
