@@ -73,3 +73,12 @@ test('what the disk refuses has not happened', async () => {
   await vi.waitFor(() => expect(showNotification).toHaveBeenCalled())
   expect(vi.mocked(showNotification).mock.calls.map(([{ title }]) => title)).toEqual(['kept'])
 })
+
+test('a reminder comes although it could not be renewed', async () => {
+  await userDecides('notifications', 'granted')
+  await openPermissions()
+  vi.mocked(showNotification).mockClear().mockResolvedValue()
+  await calendarAdd(eventIn(0, 'as it was'))
+  startReminding(() => Promise.reject(new Error('unreadable')))
+  await vi.waitFor(() => expect(showNotification).toHaveBeenCalledOnce())
+})

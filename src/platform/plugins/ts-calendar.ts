@@ -85,7 +85,10 @@ async function remind(renew: Renew) {
   const ids = events.filter(isDue).map(({ id }) => id)
   if (!ids.length) return
   isRenewing = true
-  await renew(events.filter(isDue))
+  // What can't be renewed is reminded of as it was: else nobody would be, until the next start.
+  await renew(events.filter(isDue)).catch((reason) =>
+    warn('not renewed:', asFailure(reason).errMsg),
+  )
   isRenewing = false
   const due = events.filter((event) => ids.includes(event.id) && isDue(event))
   for (const { title, notes, dtstart, origin } of due) {
