@@ -15,7 +15,7 @@ import {
   recordingFontSize,
   saveRecordingAccountConfig,
 } from './recordingConfig'
-import { switchRecognitionLanguage } from './recordingControls'
+import { setTranslationLanguage, switchRecognitionLanguage } from './recordingControls'
 import {
   currentRecording,
   displayMode,
@@ -118,23 +118,27 @@ test('a recording that began before the languages were known gets one, which is 
 })
 
 test.for([
-  { chosen: '', recognised: 'ja' },
-  { chosen: 'en', recognised: 'en' },
+  { chosen: 'nothing', recognised: 'ja', translated: 'ko' },
+  { chosen: 'a language', recognised: 'en', translated: 'ko' },
+  { chosen: 'a translation', recognised: 'ja', translated: 'fr' },
 ])(
-  'a recording that began before the first settings of a login follows them unless its user has chosen a language: "$chosen"',
-  async ({ chosen, recognised }) => {
+  'a recording that began before the first settings of a login follows them but for what its user has chosen: $chosen',
+  async ({ chosen, recognised, translated }) => {
+    stored = { ...stored, auto_translate_enabled: true, translation_language: 'ko' }
     setAppLocale('en-US')
     audioLanguages.value = ['en', 'ja'].map((code) => ({ code, label: code }))
     currentRecording.value = newRecording()
     loadRecordingAccountConfig(true)
     expect(recognitionLanguage.value).toBe('en')
-    if (chosen) switchRecognitionLanguage(chosen)
+    if (chosen === 'a language') switchRecognitionLanguage('en')
+    if (chosen === 'a translation') setTranslationLanguage('fr')
     await refreshAccountConfigCache()
-    expect(recognitionLanguage.value).toBe(recognised)
+    const languages = () => [recognitionLanguage.value, translationLanguage.value]
+    expect(languages()).toEqual([recognised, translated])
 
     // Later changes are for later recordings.
     stored = { default_language: 'en' }
     await refreshAccountConfigCache()
-    expect(recognitionLanguage.value).toBe(recognised)
+    expect(languages()).toEqual([recognised, translated])
   },
 )

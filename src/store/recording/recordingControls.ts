@@ -37,6 +37,7 @@ import { clearTrackedTimeout, setTrackedTimeout } from './trackedTimers'
 
 /** "" turns the translation off. */
 export function setTranslationLanguage(code: string) {
+  currentRecording.value.isTranslationChosen = true
   if (code !== translationLanguage.value) clearEarlyTranslations()
   translationLanguage.value = code
   if (!code) displayMode.value = 'bilingual'
@@ -67,10 +68,14 @@ watch(audioLanguages, () => {
 })
 
 watch(firstSettings, () => {
-  loadRecordingAccountConfig()
-  const language = usualRecognitionLanguage()
-  const { isLanguageChosen, recognitionLanguage: known } = currentRecording.value
-  if (!isLanguageChosen && language !== known) recogniseIn(language)
+  const { isLanguageChosen, isTranslationChosen, ...before } = currentRecording.value
+  loadRecordingAccountConfig(true)
+  if (isLanguageChosen) recognitionLanguage.value = before.recognitionLanguage
+  if (isTranslationChosen) translationLanguage.value = before.translationLanguage
+  const [lang, trans_lang] = [recognitionLanguage.value, translationLanguage.value]
+  if (lang === before.recognitionLanguage && trans_lang === before.translationLanguage) return
+  void updateRecordingRecord({ lang, trans_lang })
+  reconnectInLanguage('account_settings', 'Account_Settings')
 })
 
 function reconnectInLanguage(reason: string, event: string) {

@@ -40,6 +40,8 @@ export function newRecording() {
     isLanguageChosen: false,
     /** "" while nothing is translated. */
     translationLanguage: '',
+    /** The user has turned the translation on or off in this recording. */
+    isTranslationChosen: false,
     displayMode: 'bilingual' as 'bilingual' | 'original' | 'translated',
 
     /** The finished sentences of the live transcript, oldest first. */
