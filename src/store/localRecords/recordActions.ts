@@ -4,12 +4,10 @@ import { showAppToast } from '@/common/toast'
 import { networkMediaUrl } from '@/common/transfer/networkDownload'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { cloudList } from '../userListStore'
-import { hasLoginToken, refreshUser } from '../userStore'
-import { isLoginDoubtful } from '../workspaceSession'
 import { deleteLocalRecords } from './deletion'
 import { applyLateChanges, noteLateChange } from './lateChanges'
 import { findLocalRecord, isLiveRecord, updateRecord } from './localList'
-import { isIdle, sendRecord, submitAgain } from './uploadQueue'
+import { hasLoginEnded, isIdle, sendRecord, submitAgain } from './uploadQueue'
 import { isSeenTwice } from './uploadSubmission'
 
 let startDownload: (recordId: number) => unknown = () => {}
@@ -56,8 +54,7 @@ async function sendNow(id: number | string) {
     showAppToast({ title: translate('menu.checkNetworkText') })
     return
   }
-  if (isLoginDoubtful()) await refreshUser()
-  if (!hasLoginToken()) return openLogin('/pages/index/index')
+  if (await hasLoginEnded()) return openLogin('/pages/index/index')
   const isFromLink = record.network_platform || networkMediaUrl(record.id)
   if (record.status === 'create_pending') await submitAgain(record)
   else if (!record.file_path && isFromLink) retryNetworkDownload(record.id)

@@ -273,6 +273,20 @@ test.each(['ended', 'holds'])(
   },
 )
 
+test('a try of the user that is the first to find their login ended asks them to sign in', async () => {
+  vi.mocked(openLogin).mockClear().mockReturnValue()
+  const record = await recorded({ status: 'error' })
+  const token = storedUserToken()
+  ways.set('api/tos/post-form-data', async () => {
+    noteRefusal(401, `Bearer ${token}`)
+    return { code: 401, message: '', data: null }
+  })
+  ways.set('api/userinfo', async () => ({ code: 401, message: '', data: null }))
+  await uploadLocalRecordById(record.id, 'retry')
+  expect(openLogin).toHaveBeenCalledOnce()
+  expect(toasts()).toEqual(['Your login session has expired. Please log in again.'])
+})
+
 test('a start takes up what the last one left in the middle', async () => {
   const cut = await recorded({ network_platform: 'youtube', file_path: '' })
   const [forgotten, known] = ['a', 'b'].map((name) => `${userDataDir}/_files/media/${name}.mp4`)

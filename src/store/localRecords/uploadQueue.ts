@@ -1,3 +1,4 @@
+import { openLogin } from '@/common/account/loginHost'
 import { translate } from '@/common/i18n'
 import { checkTeamAccess, reportTeamAccessError } from '@/common/team/teamAccess'
 import {
@@ -16,8 +17,8 @@ import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { audioLanguages, fetchAudioLanguages } from '../appStore'
 import { usualRecognitionLanguage } from '../recording/recordingConfig'
-import { hasLoginToken } from '../userStore'
-import { isWorkspaceSettled } from '../workspaceSession'
+import { hasLoginToken, refreshUser } from '../userStore'
+import { isLoginDoubtful, isWorkspaceSettled } from '../workspaceSession'
 import { dropForgottenMedia } from './forgottenMedia'
 import { convertRecordAudio, isConverting } from './localAudio'
 import { findLocalRecord, isInList, isLiveRecord, LocalListStore, patchRecord } from './localList'
@@ -109,8 +110,6 @@ export async function sendRecord(record: RecordingItem, isWanted = false) {
 export async function handleUpload(id: number | string, isWanted = false) {
   const record = findLocalRecord(id)
   if (!record || record.status === 'failed') return
-  // Who knows that it failed hears no more of each try in the background.
-  const isKnown = record.status === 'error' && !isWanted
   const send = async (context: WorkspaceContext) => {
     if (!isWanted && !followsUser(record, context)) return
     await checkTeamAccess(context, operationFor(record), record.duration)
@@ -120,7 +119,7 @@ export async function handleUpload(id: number | string, isWanted = false) {
     await findLanguage(record)
     if (isInList(record)) await submitUploadTask(record, context, isWanted)
   }
-  await runAlone(record, send, isKnown)
+  await runAlone(record, send, isWanted)
 }
 
 /** It may have been recorded before the phone knew any language. */
@@ -139,7 +138,11 @@ export async function submitAgain(record: RecordingItem) {
     patchRecord(record.id, { status: 'waiting', public_id: '' })
     await handleUpload(record.id, true)
   } else if (mayBeSentAgain(record)) {
-    await runAlone(record, async () => submitUploadTask(record, claimRecordWorkspace(record), true))
+    await runAlone(
+      record,
+      async () => submitUploadTask(record, claimRecordWorkspace(record), true),
+      true,
+    )
     // The files may have gone with the record that the service had.
     if (findLocalRecord(record.id)?.status === 'waiting') await handleUpload(record.id, true)
   } else {
@@ -150,18 +153,30 @@ export async function submitAgain(record: RecordingItem) {
 async function runAlone(
   record: RecordingItem,
   work: (context: WorkspaceContext) => Promise<void>,
-  isKnown = false,
+  isWanted: boolean,
 ) {
   const { id } = record
+  // Who knows that it failed hears no more of each try in the background.
+  const isKnown = record.status === 'error' && !isWanted
   const isPossible = isWorkspaceSettled() && isConnected() && hasLoginToken()
   if (!isPossible || uploadingRecordIds.has(id)) return
   uploadingRecordIds.add(id)
   const context = captureWorkspaceContext()
-  await work(context).catch((reason: unknown) => noteFailure(record, context, reason, isKnown))
+  await work(context).catch(async (reason: unknown) => {
+    const isLoginOver = isWanted && isLoginDoubtful() && (await hasLoginEnded())
+    noteFailure(record, context, reason, isKnown || isLoginOver)
+    if (isLoginOver) openLogin('/pages/index/index')
+  })
   uploadingRecordIds.delete(id)
   clearUploadProgress(id)
   // The user has gone to another space, and what could not be sent follows them.
   if (!isSameWorkspace(context)) checkLocalUpload('check')
+}
+
+/** Asks the service once it has refused the login. */
+export async function hasLoginEnded(): Promise<boolean> {
+  if (isLoginDoubtful()) await refreshUser()
+  return !hasLoginToken()
 }
 
 function noteFailure(
