@@ -68,13 +68,11 @@ async function compressAll(paths: string[]): Promise<string[]> {
     else refused.push(fileBaseName(path))
     if (picture !== path) deleteFile(path)
   }
-  if (refused.length) tellUnshowable(refused)
+  if (refused.length) {
+    const title = translate('feedback.unshowable', { names: refused.join(', ') })
+    showAppToast({ title, duration: 3000 })
+  }
   return small
-}
-
-export function tellUnshowable(names: readonly string[]) {
-  const title = translate('feedback.unshowable', { names: names.join(', ') })
-  showAppToast({ title, duration: 3000 })
 }
 
 function explain(failure: Failure, source: ImageSource, { failureText, cameraDenied }: ImagePick) {

@@ -1,11 +1,6 @@
 import { translate } from '@/common/i18n'
 import { fileBaseName } from '@/common/paths'
-import {
-  chooseImages,
-  compressPickedImages,
-  tellUnshowable,
-  type ImageSource,
-} from '@/common/pictures/pickImage'
+import { chooseImages, compressPickedImages, type ImageSource } from '@/common/pictures/pickImage'
 import { showAppToast } from '@/common/toast'
 import { chooseFiles } from '@/platform/choosers/choosers'
 import { fileSize } from '@/platform/files/files'
@@ -64,20 +59,18 @@ export async function pickAgentFiles(pick: FilePick): Promise<PickedFile[]> {
   return readableAmong(known)
 }
 
-/** The user learns which of them are empty, or pictures that can't be shown. */
+/** Without those that are empty, or pictures that can't be shown: the user learns which. */
 async function readableAmong(files: PickedFile[]): Promise<PickedFile[]> {
   const readable: PickedFile[] = []
-  const empty: string[] = []
-  const unshowable: string[] = []
+  const refused: string[] = []
   for (const file of files) {
     const isPicture = attachmentMimeType(file.name).startsWith('image/')
-    if (file.size === 0) empty.push(file.name)
-    else if (isPicture && !(await isShowable(file.path))) unshowable.push(file.name)
-    else readable.push(file)
+    const isReadable = file.size > 0 && (!isPicture || (await isShowable(file.path)))
+    if (isReadable) readable.push(file)
+    else refused.push(file.name)
   }
-  if (unshowable.length) tellUnshowable(unshowable)
-  if (empty.length) {
-    const title = translate('export.unreadable', { names: empty.join(', ') })
+  if (refused.length) {
+    const title = translate('export.unreadable', { names: refused.join(', ') })
     showAppToast({ title, duration: 3000 })
   }
   return readable

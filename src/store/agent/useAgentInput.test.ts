@@ -103,10 +103,9 @@ test('files go along up to the third; others, empty ones and broken pictures are
   expect(notify.mock.calls).toEqual([[copy.uploadUnsupported]])
   await picked('photo.jpg', 'empty.pdf')
   expect(attached()).toEqual(['REPORT.PDF', 'table.xlsx'])
-  expect(vi.mocked(showAppToast).mock.calls.map(([{ title }]) => title)).toEqual([
-    expect.stringContaining('can’t show photo.jpg'),
-    'Couldn’t read empty.pdf',
-  ])
+  expect(vi.mocked(showAppToast).mock.lastCall?.[0].title).toBe(
+    'Couldn’t read photo.jpg, empty.pdf',
+  )
   await picked('one.pdf', 'two.pdf')
   expect(attached()).toEqual(['REPORT.PDF', 'table.xlsx', 'one.pdf'])
   expect(notify).toHaveBeenLastCalledWith(copy.uploadLimit)
