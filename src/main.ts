@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import { i18n } from '@/common/i18n'
 import { followArrowKeys } from '@/platform/arrowKeys'
+import { allowClockChanges } from '@/platform/clockChanges'
 import { showDiskNotices } from '@/platform/diskNotice'
 import { dropLostCarets } from '@/platform/keyboard'
 import { markKeyboardUse } from '@/platform/keyboardUse'
@@ -12,6 +13,7 @@ import { keepFocus } from '@/platform/surfaces/focus'
 import { renewReminders } from '@/store/reminderRenewal'
 import App from './App.vue'
 
+allowClockChanges()
 showDiskNotices()
 showShareNotices()
 dropLostCarets()
