@@ -148,8 +148,11 @@ function isSameKind(one: FrameKind, other: FrameKind) {
 }
 
 function readFrame(bytes: Uint8Array, at: number): Frame | undefined {
-  const [sync = 0, kind = 0, rates = 0, channels = 0] = bytes.subarray(at, at + 4)
-  if (sync !== 0xff) return undefined
+  if (bytes[at] !== 0xff) return undefined
+  // By place: there are many frames, and taking parts of an array is slow.
+  const kind = bytes[at + 1] ?? 0
+  const rates = bytes[at + 2] ?? 0
+  const channels = bytes[at + 3] ?? 0
   if ((kind & 0xf6) === 0xf0) return readAacFrame(bytes.subarray(at, at + 7))
   const version = (kind >> 3) & 3
   const isThirdLayer = (kind & 0xe6) === 0xe2
