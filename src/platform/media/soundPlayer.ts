@@ -137,9 +137,16 @@ export function createSoundPlayer(onEvent: (event: SoundEvent, errMsg: string) =
   return player
 }
 
+/** Much faster than slices. Older browsers have no loop over a stream. */
 async function* piecesOf(file: Blob) {
-  const length = 2 ** 20
-  for (let start = 0; start < file.size; start += length) {
-    yield new Uint8Array(await file.slice(start, start + length).arrayBuffer())
+  const reader = file.stream().getReader()
+  try {
+    for (;;) {
+      const { done, value } = await reader.read()
+      if (done) return
+      yield value
+    }
+  } finally {
+    reader.cancel().catch(() => {})
   }
 }
