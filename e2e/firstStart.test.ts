@@ -1,3 +1,4 @@
+import type { Page } from 'playwright'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
 import { passFirstStart } from './firstStart.ts'
@@ -18,6 +19,18 @@ test('the first start asks for consent and welcomes, the second goes straight to
 
   await page.reload()
   await page.locator('.home').waitFor()
+  for (const tab of ['Folders', 'To-dos']) {
+    await page
+      .getByRole('tab', { name: tab })
+      .or(page.getByRole('button', { name: tab }))
+      .click()
+    await page.mouse.move(320, 200)
+    const login = page.getByRole('button', { name: 'Log in', exact: true })
+    await login.filter({ visible: true }).last().waitFor()
+    await page.mouse.wheel(0, 500)
+    // Not `click`, which would scroll what no finger can.
+    await expect.poll(() => buttonInReach(page, 'Log in')).toBe(true)
+  }
   expect(await page.getByRole('button', { name: /Agree|Get started/ }).count()).toBe(0)
 })
 
@@ -74,3 +87,16 @@ test('who loses the network soon after the first start can record', async () => 
   await page.locator('.workspace-tabbar .record').click()
   await expect.poll(() => page.locator('.elapsed').innerText()).toMatch(/00:0[1-9]/)
 })
+
+/** Whether a finger could press a button of this name. */
+function buttonInReach(page: Page, name: string) {
+  return page.evaluate((text) => {
+    const isHit = (button: HTMLElement) => {
+      const { x, y, width, height } = button.getBoundingClientRect()
+      return button.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+    }
+    return [...document.querySelectorAll('button')].some(
+      (button) => button.textContent.trim() === text && isHit(button),
+    )
+  }, name)
+}
