@@ -99,6 +99,25 @@ test('a page of another site plants no files here, and one that hides where it i
   await expect(arrival).rejects.toThrow('ERR_HTTP_RESPONSE_CODE_FAILURE')
 })
 
+/** As after the user has cleared the browser's data, which leaves the app on the home screen. */
+function withoutServiceWorker() {
+  ServiceWorkerContainer.prototype.register = () => new Promise(() => {})
+}
+
+test('the user hears of a share that was lost, and a link can’t pretend one', async () => {
+  app = await startApp({ behaviour: withoutServiceWorker, startsAgain: true })
+  const page = await app.openPage()
+  const notice = page.getByText('Couldn’t read the shared files')
+  await share(page, ['lost.mp3'])
+  await notice.waitFor()
+
+  await page.goto('about:blank')
+  await page.goto('/#shared=0-0')
+  await page.locator('.home').waitFor()
+  await page.waitForTimeout(1000)
+  expect(await notice.isVisible()).toBe(false)
+})
+
 /** Until the browser has opened the app anew. */
 async function share(page: Page, names: string[]) {
   await page.evaluate('isOld = true')

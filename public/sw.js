@@ -66,8 +66,9 @@ function askServer(request) {
 const forms = new Map()
 
 async function passOn(request) {
-  // However large it is, nothing of it is read yet.
-  const form = await request.blob()
+  // However large it is, nothing of it is read yet. The page tells the user of one that broke off: an
+  // error in place of the page would end the app, and its recording.
+  const form = await request.blob().catch(() => new Blob())
   const { held } = await navigator.locks.query()
   if (held.some(({ name }) => name === 'voxiny-recording')) {
     // Another page would end the recording. With this answer, the browser stays where it is.

@@ -9,7 +9,12 @@ import { startKeepingBuild } from '@/platform/offlineBuild'
 import { openPermissions } from '@/platform/permissions'
 import { enterApp } from '@/platform/start/enterApp'
 import { offerNewStart } from '@/platform/start/offerNewStart'
-import { askForSharedForms, hearOfSharedFiles, receiveSharedFiles } from '@/platform/sharedFiles'
+import {
+  askForSharedForms,
+  hearOfSharedFiles,
+  receiveSharedFiles,
+  takeFilesOfOldInbox,
+} from '@/platform/sharedFiles'
 import { openStorage } from '@/platform/storage'
 
 hearOfNotifications()
@@ -22,6 +27,7 @@ try {
   if (shared) await receiveSharedFiles(shared)
   await import('./main')
   hearOfSharedFiles()
+  takeFilesOfOldInbox().catch(() => {})
   startKeepingBuild()
 } catch (reason) {
   logFor('start').error('the app does not start:', asFailure(reason).errMsg)

@@ -1,5 +1,6 @@
 import type { HttpBindings } from '@hono/node-server'
 import { Hono } from 'hono'
+import { randomUUID } from 'node:crypto'
 import { inspect } from 'node:util'
 import { hosts } from '../hosts.ts'
 import { refusals } from '../refusals.ts'
@@ -39,6 +40,15 @@ export function openFront({ worlds, print, appFolder, testWorlds }: FrontOptions
   })
 
   if (appFolder) {
+    // What other apps share comes here only when the browser has lost the app's service worker. The
+    // app then says that it didn't get the files.
+    front.post('/share', async (c) => {
+      const { origin } = new URL(c.req.url)
+      if (![undefined, 'null', origin].includes(c.req.header('origin'))) return c.notFound()
+      // A browser that can't send all of it shows an error instead of the answer.
+      await c.req.raw.body?.pipeTo(new WritableStream())
+      return c.redirect(`/#shared=${randomUUID()}`, 303)
+    })
     front.get('/*', async (c) => (await sendAppFile(appFolder, c)) ?? c.notFound())
   }
 

@@ -27,3 +27,15 @@ test('a boundary is found wherever the form is cut into pieces', async () => {
     expect(files.map((file) => file.size)).toEqual([size, 5])
   }
 })
+
+test('a form that breaks off, or has no files, is refused', async () => {
+  const form = new FormData()
+  form.append('files', new File(['first'], 'a.mp3'))
+  form.append('files', new File(['second'], 'b.mp3'))
+  const whole = await new Response(form).blob()
+  await expect(filesInForm(whole.slice(0, whole.size - 60))).rejects.toThrow('broke off')
+  form.delete('files')
+  await expect(filesInForm(await new Response(form).blob())).rejects.toThrow('no files')
+  form.append('text', 'https://example.com')
+  await expect(filesInForm(await new Response(form).blob())).rejects.toThrow('no files')
+})

@@ -2,7 +2,8 @@ const pieceSize = 4 * 2 ** 20
 
 /**
  * The files of a form as browsers post it. Each is a part of the form's own bytes: nothing is copied,
- * and no more than a few megabytes are in memory. Rejects when the form can't be read to its end.
+ * and no more than a few megabytes are in memory. Rejects when the form can't be read to its end, or
+ * has no files.
  */
 export async function filesInForm(form: Blob): Promise<File[]> {
   const [boundary = ''] = (await form.slice(0, 200).text()).split('\r\n', 1)
@@ -16,6 +17,8 @@ export async function filesInForm(form: Blob): Promise<File[]> {
     if (name !== undefined) files.push(new File([content], name))
     start = end + boundary.length + 2
   }
+  const isWhole = (await form.slice(start, start + 2).text()) === '--'
+  if (!isWhole || !files.length) throw new Error('the form broke off or has no files')
   return files
 }
 

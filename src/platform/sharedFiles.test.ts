@@ -1,7 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { readFile, writeFile } from './files/files'
 import { sleep } from './sleep'
-import { clearLastSharedFiles, getLastSharedFiles, receiveSharedFiles } from './sharedFiles'
+import {
+  clearLastSharedFiles,
+  getLastSharedFiles,
+  receiveSharedFiles,
+  takeFilesOfOldInbox,
+} from './sharedFiles'
 
 vi.mock('./files/files', { spy: true })
 const { writeFile: write } = await vi.importActual<typeof import('./files/files')>('./files/files')
@@ -58,4 +63,20 @@ test('only the share that opened the installed app is known to come from the pho
     expect(files).toEqual([{ filePath: expect.any(String), isFromPhone }])
     clearLastSharedFiles(files.map(({ filePath }) => filePath))
   }
+})
+
+test('files that an earlier version left in its folder come in share by share, once', async () => {
+  const root = await navigator.storage.getDirectory()
+  const inbox = await root.getDirectoryHandle('shared', { create: true })
+  for (const name of ['2-0000 c d.mp3', '1-0001 b.mp3', '1-0000 a.mp3']) {
+    const file = await inbox.getFileHandle(name, { create: true })
+    const writable = await file.createWritable()
+    await writable.write(name)
+    await writable.close()
+  }
+  await takeFilesOfOldInbox()
+  const [{ filePath }] = JSON.parse(getLastSharedFiles())
+  expect(filePath).toMatch(/\/a\.mp3$/)
+  await takeFilesOfOldInbox()
+  expect(await importAll()).toEqual([['1-0000 a.mp3', '1-0001 b.mp3'], ['2-0000 c d.mp3']])
 })

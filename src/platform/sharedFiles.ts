@@ -33,14 +33,15 @@ interface Delivery {
 
 /** Runs as soon as the page loads: the service worker doesn't keep the forms for long. */
 export function askForSharedForms(): Delivery | undefined {
-  const [, own] = /^#shared=([\w-]+)$/.exec(location.hash) ?? []
+  const [, own] = /^#shared=(\w+-[\w-]+)$/.exec(location.hash) ?? []
   if (!own) return undefined
   const { port1, port2 } = new MessageChannel()
   const forms = new Promise<Form[]>((resolve) => {
     port1.addEventListener('message', ({ data }: MessageEvent<Form[]>) => resolve(data))
     port1.start()
-    navigator.serviceWorker.controller?.postMessage('shared forms', [port2])
-    setTimeout(() => resolve([]), lostAfter)
+    const { controller } = navigator.serviceWorker
+    controller?.postMessage('shared forms', [port2])
+    setTimeout(() => resolve([]), controller ? lostAfter : 0)
   })
   return { own, forms, confirm: (share) => port1.postMessage(share) }
 }
@@ -56,13 +57,21 @@ export async function receiveSharedFiles(delivery: Delivery) {
 async function takeDelivery({ own, forms, confirm }: Delivery) {
   const given = await forms
   // One that is lost can't be read: the user is told.
-  if (!given.some(([share]) => share === own)) given.push([own, new Blob()])
+  const isLost = !given.some(([share]) => share === own) && !isOpenedByLink()
+  if (isLost) given.push([own, new Blob()])
   for (const [share, form] of given) {
     // Any website can post a form, but only the phone opens the installed app with it.
-    await takeFiles(form, { share, isFromPhone: share === own && isInstalled() })
+    await takeFiles(() => filesInForm(form), { share, isFromPhone: share === own && isInstalled() })
     confirm(share)
   }
   return true
+}
+
+/** Anybody can make a link with the address of a share, but the service worker redirects to it. */
+function isOpenedByLink() {
+  const [opening] = performance.getEntriesByType('navigation')
+  if (!(opening instanceof PerformanceNavigationTiming)) return false
+  return opening.type === 'navigate' && opening.redirectCount === 0
 }
 
 /** While the app records, a share must not load its page anew: it hears of the files where it is. */
@@ -70,9 +79,33 @@ export function hearOfSharedFiles() {
   const arrivals = new BroadcastChannel('voxiny-shared')
   arrivals.addEventListener('message', async ({ data }: MessageEvent<Blob>) => {
     const isFromPhone = isInstalled() && document.visibilityState === 'visible'
-    await takeFiles(data, { share: crypto.randomUUID(), isFromPhone })
+    await takeFiles(() => filesInForm(data), { share: crypto.randomUUID(), isFromPhone })
     showAppWith('')
   })
+}
+
+/** The service worker of earlier versions left the files in a folder. */
+export async function takeFilesOfOldInbox() {
+  const root = await navigator.storage.getDirectory()
+  const inbox = await root.getDirectoryHandle('shared').catch(() => undefined)
+  if (!inbox) return
+  const found: File[] = []
+  for await (const entry of inbox.values()) {
+    // Beside a file that isn't whole lies what the browser has of it.
+    const isFile = entry instanceof FileSystemFileHandle && !entry.name.endsWith('.crswap')
+    if (isFile) found.push(await entry.getFile())
+  }
+  found.sort((a, b) => (a.name < b.name ? -1 : 1))
+  // Before each name stand the time of its share and a number.
+  const timeOf = ({ name }: File) => name.split('-', 1)[0] ?? ''
+  for (const share of new Set(found.map(timeOf))) {
+    const files = found
+      .filter((file) => timeOf(file) === share)
+      .map((file) => new File([file], file.name.replace(/^\S+ /, '')))
+    await takeFiles(() => Promise.resolve(files), { share })
+  }
+  await root.removeEntry('shared', { recursive: true })
+  if (found.length) showAppWith('')
 }
 
 /** Shares that are still being copied. */
@@ -90,10 +123,10 @@ export function followShares(follow: (arrival: Arrival) => void) {
   if (latest) follow(latest)
 }
 
-async function takeFiles(form: Blob, origin: Origin) {
+async function takeFiles(read: () => Promise<File[]>, origin: Origin) {
   coming.add(origin.share)
   latest = inTurn(listKey, async () => {
-    const files = await filesInForm(form).catch(noteFailure)
+    const files = await read().catch(noteFailure)
     if (files) await copyFiles(files, origin).catch(noteFailure)
     coming.delete(origin.share)
     return files !== undefined
