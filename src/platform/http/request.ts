@@ -36,8 +36,8 @@ export async function request(wanted: HttpRequest): Promise<HttpResult> {
   const { timeout = 30_000, withCredentials, headersOnly, ...call } = wanted
   // Without cookies, browsers use other connections than for pictures and players of the same host.
   const credentials = withCredentials ? 'include' : 'omit'
+  const signal = AbortSignal.timeout(timeout)
   try {
-    const signal = AbortSignal.timeout(timeout)
     const answer = await openAnswer({ ...call, credentials, redirect: 'error', signal })
     if (headersOnly) await answer.body?.cancel()
     return {
@@ -47,7 +47,8 @@ export async function request(wanted: HttpRequest): Promise<HttpResult> {
       data: headersOnly ? '' : jsonOrText(await readText(answer)),
     }
   } catch (reason) {
-    return noAnswer(reason)
+    // Whoever reads a body hears only that it was broken off, not why.
+    return noAnswer(signal.aborted ? signal.reason : reason)
   }
 }
 

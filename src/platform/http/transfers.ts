@@ -27,8 +27,12 @@ export function runTransfer<T>(
       patience = setTimeout(() => over.abort(new DOMException('', 'TimeoutError')), timeout)
     }
     moved()
+    const ending = AbortSignal.any([over.signal, ...(signal ? [signal] : [])])
     try {
-      return await transfer(AbortSignal.any([over.signal, ...(signal ? [signal] : [])]), moved)
+      return await transfer(ending, moved)
+    } catch (reason) {
+      // Whoever reads a body hears only that it was broken off, not why.
+      throw ending.aborted ? ending.reason : reason
     } finally {
       clearTimeout(patience)
       // Nothing of it stays connected, whatever went wrong.
