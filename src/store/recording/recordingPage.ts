@@ -8,7 +8,7 @@ export const recordingPage = 'pages/recording/index'
 /** No recording may begin, and the user is being told why: perhaps by a notice that the page shows. */
 export async function leaveAfterRefusal() {
   await until(() => accessNotice.current?.route !== recordingPage)
-  void closeRecordingPage()
+  await closeRecordingPage()
 }
 
 /** What the user has opened above it stays: the page goes as soon as it is on top. */

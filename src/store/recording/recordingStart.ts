@@ -1,3 +1,4 @@
+import { openLogin } from '@/common/account/loginHost'
 import { translate } from '@/common/i18n'
 import { AudioPermission } from '@/common/permissions/permissions'
 import { showAppToast } from '@/common/toast'
@@ -5,6 +6,7 @@ import { logFor } from '@/platform/log'
 import { RecordManager } from '@/platform/plugins/ts-record'
 import { systemInfo } from '@/platform/system'
 import { accountConfigCacheStatus } from '../accountConfig'
+import { hasLoginEnded } from '../localRecords/uploadQueue'
 import { handleStartFailure, startNativeRecorder } from './nativeRecorder'
 import { setupRecordEventListeners } from './recorderCallbacks'
 import { startRecordingClock } from './recordingClock'
@@ -91,7 +93,7 @@ export async function initRecording() {
       if (!isCurrentEpoch(epoch)) return
       logRecordingEvent('INIT_ABORT', '录音会话不可用')
       release()
-      void leaveAfterRefusal()
+      void explainRefusal()
       return
     }
     if (!isCurrentEpoch(epoch)) return
@@ -106,6 +108,12 @@ export async function initRecording() {
     logRecordingEvent('INIT_FAILED', String(failure))
     if (isCurrentEpoch(epoch)) void handleStartFailure('store.record.recordStartFailed')
   }
+}
+
+/** Who was signed out elsewhere would be refused again and again. */
+async function explainRefusal() {
+  await leaveAfterRefusal()
+  if (await hasLoginEnded()) openLogin('/pages/index/index')
 }
 
 /** True when there is a recording already: it goes on, whatever the status says. */
