@@ -34,6 +34,10 @@ test('a day begins at midnight, or when the phone wakes up after it', async () =
   vi.setSystemTime(new Date(2026, 4, 8, 7))
   comeBack()
   expect(days).toHaveBeenCalledTimes(before + 2)
+  // A laptop whose screen shows the app again tells nobody that it slept.
+  vi.setSystemTime(new Date(2026, 4, 9, 7))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(days).toHaveBeenCalledTimes(before + 3)
 })
 
 test('a service that is back is noticed though nobody asks for anything', async () => {

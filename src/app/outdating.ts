@@ -27,6 +27,8 @@ import { storedUserToken } from '@/store/workspaceSession'
 
 let today = todayDateKey()
 let midnightTimer = 0
+/** In ms. Timers stand still while a computer sleeps, and midnight moves with the time zone. */
+const lookAtDateEvery = 60_000
 
 /** An app may stay open for weeks: what was read at its start is read again when it is old. */
 export function watchForOutdating() {
@@ -54,10 +56,13 @@ export function comeBack() {
 function waitForMidnight() {
   clearTimeout(midnightTimer)
   const midnight = new Date().setHours(24, 0, 0, 0)
-  midnightTimer = setTimeout(() => {
-    outdate(...newDay())
-    waitForMidnight()
-  }, midnight - Date.now())
+  midnightTimer = setTimeout(
+    () => {
+      outdate(...newDay())
+      waitForMidnight()
+    },
+    Math.min(midnight - Date.now(), lookAtDateEvery),
+  )
 }
 
 /**

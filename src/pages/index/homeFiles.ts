@@ -80,7 +80,7 @@ export function useHomeFiles({ state, identity, copy, playback }: Home) {
 
   /** After changes on other pages, and after a while: the user has other phones, and a team other members. */
   async function catchUp() {
-    const isOld = Date.now() - loadedAt > listLasts
+    const isOld = Math.abs(Date.now() - loadedAt) > listLasts
     const isDue = state.allReady && !state.status.all.loading && isConnected()
     if (isDue && (isOld || isCloudListStale.value)) await loadAllFiles(true)
   }

@@ -40,6 +40,21 @@ test('it reminds once of what is due, also after weeks and of what was missed', 
   expect(reminders()).toEqual(['missed', 'far away'])
 })
 
+test('nine o’clock stays nine o’clock for who travels east', async () => {
+  await userDecides('notifications', 'granted')
+  await openPermissions()
+  vi.mocked(showNotification).mockClear().mockResolvedValue()
+  const inLondon = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(0)
+  await calendarAdd(eventIn(8 * 3_600_000 + 60_000, 'in a minute'))
+  await calendarAdd(eventIn(9 * 3_600_000, 'in an hour'))
+  inLondon.mockRestore()
+  startReminding(keepAll)
+  await vi.waitFor(() => expect(showNotification).toHaveBeenCalled())
+  const titles = vi.mocked(showNotification).mock.calls.map(([{ title }]) => title)
+  expect(titles).toEqual(['in a minute'])
+  await calendarDelete('in an hour')
+})
+
 test('who wants to be reminded has the last word on it', async () => {
   await userDecides('notifications', 'granted')
   await openPermissions()

@@ -14,7 +14,7 @@ export interface CalendarEvent {
   id: string
   title: string
   notes: string
-  /** In ms since 1970. */
+  /** In ms since 1970. It stays at the same time of the day when the user travels to another time zone. */
   dtstart: number
   dtend: number
   /** In minutes before the start. */
@@ -28,8 +28,13 @@ const storageKey = 'phone_calendar'
 /** In ms. A browser forgets longer timers, and stops short ones while the phone sleeps. */
 const lookEvery = 20_000
 
+interface KeptEvent extends CalendarEvent {
+  /** The start in local time, such as "2026-03-05T09:07:00.000"; events from before an update have none. */
+  localStart?: string
+}
+
 const stored = readStorage(storageKey)
-let events: readonly CalendarEvent[] = Array.isArray(stored) ? stored : []
+let events: readonly KeptEvent[] = Array.isArray(stored) ? stored : []
 
 /** Replaces an event with the same id. Without notifications, a calendar is of no use to anybody. */
 export async function calendarAdd(event: CalendarEvent): Promise<'added' | 'refused' | 'failed'> {
@@ -65,7 +70,21 @@ async function replace(id: string, event?: CalendarEvent) {
 
 function put(id: string, event: CalendarEvent | undefined) {
   const others = events.filter((known) => known.id !== id)
-  events = event ? [...others, event] : others
+  events = event ? [...others, { ...event, localStart: localText(event.dtstart) }] : others
+}
+
+/** As ISO 8601 without a zone, which every zone reads as its own time. */
+function localText(time: number) {
+  const offset = new Date(time).getTimezoneOffset() * 60_000
+  return new Date(time - offset).toISOString().slice(0, -1)
+}
+
+function followTimeZone() {
+  events = events.map((event) => {
+    const { localStart, dtstart, dtend } = event
+    const start = localStart ? new Date(localStart).getTime() : dtstart
+    return start === dtstart ? event : { ...event, dtstart: start, dtend: dtend + start - dtstart }
+  })
 }
 
 type Renew = (due: readonly CalendarEvent[]) => Promise<unknown>
@@ -81,6 +100,7 @@ export function startReminding(renew: Renew) {
 }
 
 async function remind(renew: Renew) {
+  followTimeZone()
   if (isRenewing || permissionState('notifications') !== 'granted') return
   const ids = events.filter(isDue).map(({ id }) => id)
   if (!ids.length) return

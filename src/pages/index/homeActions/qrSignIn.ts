@@ -52,6 +52,7 @@ export function createQrSignInController({ pageVisible, openLogin, cameraDenied 
   })
   let isScanning = false
   let current: QrRequest | undefined
+  /** By `performance.now()`: a clock that is set back lets nobody wait for it. */
   let nextRequestAt = 0
   let disabledAt = ''
 
@@ -64,7 +65,7 @@ export function createQrSignInController({ pageVisible, openLogin, cameraDenied 
   }
 
   function mayAsk(): boolean {
-    if (Date.now() < nextRequestAt) tell('rateLimited')
+    if (performance.now() < nextRequestAt) tell('rateLimited')
     else if (!isConnected()) tell('offline')
     else return true
     return false
@@ -143,7 +144,7 @@ export function createQrSignInController({ pageVisible, openLogin, cameraDenied 
   function explain({ code, data, retryAfter }: QrSignInAnswer) {
     const { error } = coerceObject(data)
     if (code === 429 || error === 'QR_RATE_LIMITED') {
-      nextRequestAt = Date.now() + retryAfter * 1000
+      nextRequestAt = performance.now() + retryAfter * 1000
       return tell('rateLimited')
     }
     if (code === 0 || code >= 500) return tell('retry')
