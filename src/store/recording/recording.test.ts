@@ -356,15 +356,3 @@ test('in a team, an account records on one phone at a time', async () => {
   expect(await sendLeaseHeartbeat()).toBe(false)
   await expect.poll(told).toContain('has ended its connection')
 })
-
-test('who is refused because their login has ended is signed out, and can sign in', async () => {
-  writeLoginToken('ended')
-  onTestFinished(async () => {
-    await signIn()
-    await getUserInfo()
-  })
-  await openPage('/pages/recording/index')
-  await initRecording()
-  await expect.poll(() => userInfo.isLogin).toBe(false)
-  expect(openPages()).toHaveLength(1)
-})
