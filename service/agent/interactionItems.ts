@@ -51,7 +51,7 @@ function payloadOf(id: string, ask: Question | Errand | Proposal) {
     })
     return { ...known, questions }
   }
-  if (ask.kind !== 'proposal') return { title, params: { details: ask.details } }
+  if (ask.kind !== 'proposal') return { title, content: ask.details }
   const { module, operation, content, patch, before } = ask
   return {
     kind: capabilities[module] ?? 'system_module_apply',
