@@ -9,6 +9,7 @@ import { startInProgress } from './recording/recordingState'
 import { accountRevision, userInfo } from './userInfo'
 import {
   getUserInfo,
+  noteProfileChange,
   refreshUser,
   repeatPushRegistration,
   resetUser,
@@ -40,6 +41,15 @@ test('the service confirms the user, whom the phone then knows offline', async (
   expect(await getUserInfo()).toEqual({ has_profile: false })
   expect(userInfo).toMatchObject({ isLogin: true, user_id: 'u1', nickname: 'Ada', status: 1 })
   expect(fetchUserInfo).toHaveBeenCalledOnce()
+})
+
+test('a new name stays although the service falls silent right after it', async () => {
+  vi.mocked(fetchUserInfo).mockResolvedValueOnce(confirmed)
+  await getUserInfo()
+  noteProfileChange({ nickname: 'Bea' })
+  vi.mocked(fetchUserInfo).mockResolvedValue({ code: -1, message: '', data: null })
+  await getUserInfo()
+  expect(userInfo).toMatchObject({ isLogin: true, user_id: 'u1', nickname: 'Bea' })
 })
 
 test('a login that the service refuses ends, and the user is told', async () => {

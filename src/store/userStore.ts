@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { fetchUserInfo } from '@/common/account/accountApi'
 import { endImpersonation } from '@/common/account/impersonationSession'
 import { translate } from '@/common/i18n'
-import { isJsonObject } from '@/common/json'
+import { coerceObject, isJsonObject, parseJson } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { currentRegion, keepRegion } from '@/common/region'
 import { apiRequest } from '@/common/request'
@@ -15,7 +15,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { refreshAccountConfigCache } from './accountConfig'
 import { isRecordingUnderWay } from './recording/recordingState'
-import { accountRevision, readProfile, signedOut, userInfo } from './userInfo'
+import { accountRevision, readProfile, signedOut, userInfo, type UserInfo } from './userInfo'
 import { removeLoginToken, storedUserToken } from './workspaceSession'
 
 const { error, log } = logFor('store/userStore')
@@ -135,6 +135,15 @@ function restoreProfile() {
   } catch {
     error('user_info', 'the stored user is not readable')
   }
+}
+
+/** What the service has taken shows at once, also when it can't be asked again for a while. */
+export function noteProfileChange(change: Partial<Pick<UserInfo, 'nickname' | 'avatar'>>) {
+  Object.assign(userInfo, change)
+  writeStorage(
+    'info',
+    JSON.stringify({ ...coerceObject(parseJson(storedText('info'))), ...change }),
+  )
 }
 
 function signIn(profile: unknown) {
