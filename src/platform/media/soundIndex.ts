@@ -79,8 +79,10 @@ function frameReader() {
         continue
       }
       const frame = frameAt(bytes, at)
+      // The index has one kind: of a file that was joined from several, players would leave out the rest.
+      const isOther = frame ? frames && !isSameKind(frame, frames.kind) : !frames
+      if (isOther) return false
       if (frame) note(frame, bytes, at)
-      else if (!frames) return false
       isInStep = frame !== undefined
       next += frame?.length ?? 1
     }
@@ -94,8 +96,7 @@ function frameReader() {
   function frameAt(bytes: Uint8Array, at: number): Frame | undefined {
     const frame = readFrame(bytes, at)
     if (!frame || at + frame.length > bytes.length) return undefined
-    if (frames && !isSameKind(frame, frames.kind)) return undefined
-    if (isInStep) return frame
+    if (isInStep && frames && isSameKind(frame, frames.kind)) return frame
     const follower = readFrame(bytes, at + frame.length)
     return follower && isSameKind(frame, follower) ? frame : undefined
   }
@@ -112,12 +113,11 @@ function frameReader() {
     /** False when this is another kind of file. */
     read(part: Uint8Array) {
       const bytes = joined([rest, part])
-      const isKnown = take(bytes, bytes.length - 2 * maxFrame)
-      return isKnown
+      return take(bytes, bytes.length - 2 * maxFrame)
     },
     end() {
-      take(rest, rest.length)
-      return { frames, size: position + rest.length }
+      const isKnown = take(rest, rest.length)
+      return { frames: isKnown ? frames : undefined, size: position + rest.length }
     },
   }
 }
