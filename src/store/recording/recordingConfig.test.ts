@@ -14,6 +14,7 @@ import {
   recordingAccountConfig,
   recordingFontSize,
   saveRecordingAccountConfig,
+  setRecordingFontSize,
 } from './recordingConfig'
 import { setTranslationLanguage, switchRecognitionLanguage } from './recordingControls'
 import {
@@ -120,25 +121,31 @@ test('a recording that began before the languages were known gets one, which is 
 test.for([
   { chosen: 'nothing', recognised: 'ja', translated: 'ko' },
   { chosen: 'a language', recognised: 'en', translated: 'ko' },
-  { chosen: 'a translation', recognised: 'ja', translated: 'fr' },
+  { chosen: 'a translation', recognised: 'ja', translated: 'fr', isShownAlone: true },
 ])(
   'a recording that began before the first settings of a login follows them but for what its user has chosen: $chosen',
-  async ({ chosen, recognised, translated }) => {
-    stored = { ...stored, auto_translate_enabled: true, translation_language: 'ko' }
+  async ({ chosen, recognised, translated, isShownAlone }) => {
+    stored = { ...stored, translation_language: 'ko', auto_translate_enabled: !isShownAlone }
     setAppLocale('en-US')
     audioLanguages.value = ['en', 'ja'].map((code) => ({ code, label: code }))
     currentRecording.value = newRecording()
     loadRecordingAccountConfig(true)
     expect(recognitionLanguage.value).toBe('en')
+    setRecordingFontSize('large')
     if (chosen === 'a language') switchRecognitionLanguage('en')
     if (chosen === 'a translation') setTranslationLanguage('fr')
+    if (isShownAlone) displayMode.value = 'translated'
     await refreshAccountConfigCache()
-    const languages = () => [recognitionLanguage.value, translationLanguage.value]
-    expect(languages()).toEqual([recognised, translated])
+    const settings = () => [recognitionLanguage, translationLanguage].map(({ value }) => value)
+    expect(settings()).toEqual([recognised, translated])
+    expect(displayMode.value).toBe(isShownAlone ? 'translated' : 'bilingual')
+    expect(recordingFontSize.value).toBe('large')
 
-    // Later changes are for later recordings.
+    // Later changes are for later recordings, and so are the settings of another login.
     stored = { default_language: 'en' }
     await refreshAccountConfigCache()
-    expect(languages()).toEqual([recognised, translated])
+    removeStorage('recording_account_config_cache')
+    await refreshAccountConfigCache()
+    expect(settings()).toEqual([recognised, translated])
   },
 )

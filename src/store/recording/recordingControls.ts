@@ -10,6 +10,9 @@ import {
   defaultRecognitionLanguage,
   keepForLaterRecordings,
   loadRecordingAccountConfig,
+  recordingAccountConfig,
+  recordingFontSize,
+  setRecordingFontSize,
   usualRecognitionLanguage,
 } from './recordingConfig'
 import { logRecordingEvent } from './recordingLog'
@@ -68,10 +71,18 @@ watch(audioLanguages, () => {
 })
 
 watch(firstSettings, () => {
+  // A recording that began with settings keeps them, whoever has signed in since.
+  const beganWithout = Object.keys(recordingAccountConfig.value).length === 0
   const { isLanguageChosen, isTranslationChosen, ...before } = currentRecording.value
-  loadRecordingAccountConfig(true)
+  const fontSize = recordingFontSize.value
+  loadRecordingAccountConfig(beganWithout)
+  if (!beganWithout) return
   if (isLanguageChosen) recognitionLanguage.value = before.recognitionLanguage
-  if (isTranslationChosen) translationLanguage.value = before.translationLanguage
+  if (isTranslationChosen) {
+    translationLanguage.value = before.translationLanguage
+    displayMode.value = before.displayMode
+  }
+  if (fontSize !== 'default') setRecordingFontSize(fontSize)
   const [lang, trans_lang] = [recognitionLanguage.value, translationLanguage.value]
   if (lang === before.recognitionLanguage && trans_lang === before.translationLanguage) return
   void updateRecordingRecord({ lang, trans_lang })
