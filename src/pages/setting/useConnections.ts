@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive } from 'vue'
 import { createContentLoad, freshContent } from '@/common/contentLoad'
 import {
   connectedApps,
@@ -71,7 +71,7 @@ export function useConnections() {
   }
   onPageUnload(cancelConnecting)
 
-  const isEnding = ref(false)
+  const ending = new Set<ConnectedApp>()
 
   async function disconnect(app: ConnectedApp) {
     const provider = connectedApps[app].name
@@ -81,14 +81,19 @@ export function useConnections() {
       cancelText: translate('app.cancelText'),
       confirmText: translate('settingIntegration.disconnect'),
     })
-    if ((await closed) !== 'confirm' || isEnding.value) return
-    isEnding.value = true
+    if ((await closed) !== 'confirm' || ending.has(app)) return
+    ending.add(app)
     showLoading({ title: translate('settingIntegration.disconnecting') })
     const answer = await disconnectProvider(app)
     hideLoading()
-    isEnding.value = false
+    ending.delete(app)
     if (!answer) return
     const isDone = answer.code === 200
+    // The service may be silent by the time that it is asked.
+    if (isDone) {
+      const ended = { connected: false, status: '' }
+      state.value = state.value.map((one) => (one.provider === app ? { ...one, ...ended } : one))
+    }
     showAppToast({
       title: isDone
         ? translate('settingIntegration.disconnectSuccess')
