@@ -27,7 +27,6 @@ test('of several shares, those that are gone already keep no other from being re
     identity: () => 1,
     loggedIn: () => true,
     online: () => true,
-    failureText: () => 'failed',
     notify,
     changed,
   })
@@ -38,4 +37,7 @@ test('of several shares, those that are gone already keep no other from being re
   vi.mocked(apiRequest).mockResolvedValue(answer(-1))
   expect(await remover.remove(['shr_3'])).toBe(false)
   expect(notify).toHaveBeenCalledWith(expect.stringContaining('No answer came'))
+  vi.mocked(apiRequest).mockResolvedValue(answer(400))
+  expect(await remover.remove(['shr_3'])).toBe(false)
+  expect(notify).toHaveBeenCalledWith('Could not remove. Try again.')
 })

@@ -1,7 +1,9 @@
 import { writeFailure } from '../failureText'
+import { translate } from '../i18n'
 import { notWritten, sendThoseLeft, stillListed, written } from '../lookup'
 import { fetchWorkspaceList } from '../records/workspaceLists'
 import { sendInSpace } from '../team/spaceWork'
+import { showAppWait } from '../toast'
 import { areReceivedShares, removeReceivedShares } from './shareApi'
 
 export interface ReceivedShareRemoverHost {
@@ -9,8 +11,6 @@ export interface ReceivedShareRemoverHost {
   identity: () => unknown
   loggedIn: () => boolean
   online: () => boolean
-  /** What the user reads when the service says nothing. */
-  failureText: () => string
   notify: (text: string) => void
   /** Hears which shares are gone. */
   changed: (ids: string[]) => void
@@ -23,14 +23,15 @@ export function createReceivedShareRemover(host: ReceivedShareRemoverHost) {
   /** Whether they are gone; the user has been told when they aren't. */
   async function remove(ids: string[]): Promise<boolean> {
     if (!areReceivedShares(ids)) return false
+    const failed = translate('components.convert.removeFailed')
     if (!host.loggedIn() || !host.online()) {
-      host.notify(host.failureText())
+      host.notify(host.online() ? failed : translate('menu.checkNetworkText'))
       return false
     }
     const started = generation
     const identity = host.identity()
     const findLeft = () => stillListed(fetchShares, ids, ({ public_id }) => public_id)
-    const answer = await sendInSpace(
+    const removal = sendInSpace(
       'edit',
       (isHere) => sendThoseLeft(ids, removeReceivedShares, findLeft, isHere),
       {
@@ -41,7 +42,8 @@ export function createReceivedShareRemover(host: ReceivedShareRemoverHost) {
         },
       },
     )
-    if (answer && answer.code !== 200) host.notify(writeFailure(answer, host.failureText()))
+    const answer = await showAppWait(removal)
+    if (answer && answer.code !== 200) host.notify(writeFailure(answer, failed))
     const isCurrent = started === generation && identity === host.identity() && host.loggedIn()
     if (answer?.code !== 200 || !isCurrent) return false
     host.changed(ids)

@@ -81,6 +81,12 @@ export const convert = section({
   manage: ['管理', '管理', 'Manage', '管理'],
   remove: ['移除', '移除', 'Remove', '外す'],
   removeSuccess: ['移除成功', '已移除', 'Removed successfully', '共有アイテムから外しました'],
+  removeFailed: [
+    '移除失败，请重试',
+    '移除失敗，請再試一次',
+    'Could not remove. Try again.',
+    '共有アイテムから外せませんでした。もう一度お試しください。',
+  ],
   noShareRecords: [
     '暂无分享文件',
     '暫無分享檔案',

@@ -1,6 +1,5 @@
 import type { Ref } from 'vue'
 import { translate } from '@/common/i18n'
-import type { HomeTexts } from '@/common/i18n/homeTexts'
 import { createReceivedShareRemover } from '@/common/sharing/receivedShareRemover'
 import { showAppToast } from '@/common/toast'
 import { pageUrl } from '@/platform/pages/address'
@@ -12,12 +11,11 @@ import type { useHomeFeed } from '../useHomeFeed'
 interface Home {
   feed: ReturnType<typeof useHomeFeed>
   identity: Ref<WorkspaceIdentity>
-  copy: Ref<HomeTexts>
   navigateOnce: (url: string) => Promise<void>
 }
 
 /** What the user does with a record that somebody has shared with them. */
-export function createReceivedShares({ feed, identity, copy, navigateOnce }: Home) {
+export function createReceivedShares({ feed, identity, navigateOnce }: Home) {
   /** Of the share whose menu was opened last. */
   let shareId = ''
 
@@ -25,7 +23,6 @@ export function createReceivedShares({ feed, identity, copy, navigateOnce }: Hom
     identity: () => identity.value.key,
     loggedIn: () => userInfo.isLogin && userInfo.user_id !== '',
     online: isConnected,
-    failureText: () => copy.value.loadFilesFailed,
     notify: (title) => showAppToast({ title }),
     changed(ids) {
       feed.loader.removeShared(ids)
