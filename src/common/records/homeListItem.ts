@@ -162,7 +162,7 @@ export function hasTodayItems(
   now = Date.now(),
 ): boolean {
   const start = new Date(now).setHours(0, 0, 0, 0)
-  const end = new Date(start).setDate(new Date(start).getDate() + 1)
+  const end = new Date(now).setHours(24, 0, 0, 0)
   return items.some(
     ({ kind, createdAt }) => kind !== 'example' && createdAt >= start && createdAt < end,
   )
