@@ -12,12 +12,12 @@ const title = 'Harbour tour'
 let app: RunningApp
 beforeEach(async () => {
   app = await startApp({ startsAgain: true })
+  // Nobody is told how to keep recordings safe.
+  await app.phone.addInitScript('StorageManager.prototype.persisted = async () => true')
 })
 afterEach(() => app.stop())
 
 test('who is removed from a team while they record loses no word', async () => {
-  // Nobody is told how to keep recordings safe.
-  await app.phone.addInitScript('StorageManager.prototype.persisted = async () => true')
   const page = await app.openPage()
   await signIn(page, anna)
   await page.getByRole('button', { name: /Product Design/ }).click()
@@ -76,6 +76,27 @@ test('an app that ends in the middle of a sentence has kept what its user had re
   const said = await savedSentences(kai)
   const kept = read.filter((words, place) => said[place]?.text.startsWith(words.trim()))
   expect(kept).toEqual(read)
+})
+
+test('who was signed out elsewhere is asked to sign in when they record, and keeps what waits', async () => {
+  const page = await app.openPage()
+  await signIn(page, kai)
+  const space = page.getByRole('button', { name: 'Kai Zheng’s space Switch space' })
+  await space.waitFor()
+  await app.phone.route(/\/storage$/, (route) => route.abort())
+  await startRecording(page)
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.locator('.home').getByText(title).waitFor()
+
+  // The account comes back with the next login.
+  const { call } = await otherPhoneOf(kai)
+  await call('POST', 'api/user/delete-request')
+  await page.locator('.workspace-tabbar .record').click()
+  await signInByEmail(app, page, kai.email)
+  await space.waitFor()
+  await app.phone.unroute(/\/storage$/)
+  await page.reload()
+  expect(await savedSentences(kai)).not.toEqual([])
 })
 
 interface Result {
