@@ -13,7 +13,8 @@ let finish: (result: FolderOpResult) => void = () => {}
 const deleteFolder = vi.fn<() => Promise<FolderOpResult>>(
   () => new Promise((resolve) => (finish = resolve)),
 )
-const store = { checkFolderEmpty: async () => done, deleteFolder } as Partial<FolderFilesStore>
+const checkFolderEmpty = vi.fn<() => Promise<FolderOpResult>>(async () => done)
+const store = { checkFolderEmpty, deleteFolder } as Partial<FolderFilesStore>
 
 let operations: ReturnType<typeof useFolderOperations>
 const Folder = {
@@ -40,6 +41,16 @@ test('the page of a deleted folder closes, and no other in its place', async () 
   expect(routes()).toEqual(['home', 'folder', 'recording'])
   await closePages()
   await vi.waitFor(() => expect(routes()).toEqual(['home']))
+})
+
+test('who has gone to another page is not asked there whether to delete the folder', async () => {
+  await openPage('/folder')
+  checkFolderEmpty.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)))
+  const deleting = operations.deleteFolder()
+  await openPage('/recording')
+  finish(done)
+  await deleting
+  expect(page.getByRole('dialog').query()).toBeNull()
 })
 
 async function deleteWhile(act: () => Promise<unknown>) {

@@ -50,8 +50,10 @@ export function useFolderOperations({ store, name, copy }: Folder) {
     return true
   }
 
+  /** Nobody is asked on another page, where it would seem to be about something else. */
   async function deleteFolder() {
-    if (!(await attempt(() => showAppWait(store.checkFolderEmpty())))) return
+    const isEmpty = await attempt(() => showAppWait(store.checkFolderEmpty()))
+    if (!isEmpty || !isOnTop.value) return
     const dialog = showDialog({
       title: translate('pages.folderDetail.deleteFolder'),
       content: copy.value.deleteFolderConfirm,
