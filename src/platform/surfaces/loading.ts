@@ -41,6 +41,11 @@ export function showCancellable(title: string, onCancel: () => void): () => void
   return showSign(title, cancelLabel, onCancel)
 }
 
+/** The same for what ends by itself when the user doesn't wait for it. */
+export function showLeavable(title: string, onLeave: () => void): () => void {
+  return showSign(title, goOnLabel, onLeave)
+}
+
 function showSign(title: string, label: Text, onCancel: () => void): () => void {
   const cancelText = systemText(label)
   return openNote(() => h(LoadingNote, { title, mask: false, cancelText, onCancel })).close
