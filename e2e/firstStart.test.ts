@@ -69,24 +69,46 @@ test('a start without a network goes on by itself once the network is back', asy
   expect((await answer).status()).toBe(200)
 })
 
-test('who loses the network soon after the first start can record', async () => {
-  // It goes while the app still fetches what it needs offline.
+test('who loses the network soon after the first start, or an update, can record', async () => {
+  const isGone = loseNetworkEarly()
+  const page = await app.openPage()
+  await passFirstStart(page)
+  await isGone
+  await recordOffline(page)
+  await expect.poll(() => page.locator('.elapsed').innerText()).toMatch(/00:0[1-9]/)
+
+  await app.phone.unrouteAll()
+  await app.phone.setOffline(false)
+  // Like a build that this phone doesn't have. Whatever rests for long comes too late for this network.
+  await page.evaluate(async () => {
+    for (const name of await caches.keys()) await caches.delete(name)
+  })
+  await app.phone.addInitScript(`const wait = setTimeout
+    globalThis.setTimeout = (run, time, ...more) => (time >= 2000 ? 0 : wait(run, time, ...more))`)
+  const isGoneAgain = loseNetworkEarly()
+  await page.goto('/')
+  await isGoneAgain
+  await recordOffline(page)
+  await expect.poll(() => page.locator('.elapsed').innerText()).toMatch(/00:0[1-9]/)
+})
+
+/** It goes while the app still fetches what it needs offline. */
+function loseNetworkEarly(): Promise<void> {
   let filesLeft = 40
-  const isGone = new Promise<void>((resolve) => {
+  return new Promise((resolve) => {
     void app.phone.route('**', (route) => {
       const isKept = 'for-cache' in route.request().headers()
       if (isKept && filesLeft-- <= 0) resolve()
       else void route.continue()
     })
   })
-  const page = await app.openPage()
-  await passFirstStart(page)
-  await isGone
+}
+
+async function recordOffline(page: Page) {
   await app.phone.setOffline(true)
   await page.getByRole('button', { name: 'Login' }).waitFor()
   await page.locator('.workspace-tabbar .record').click()
-  await expect.poll(() => page.locator('.elapsed').innerText()).toMatch(/00:0[1-9]/)
-})
+}
 
 /** Whether a finger could press a button of this name. */
 function buttonInReach(page: Page, name: string) {

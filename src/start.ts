@@ -28,7 +28,7 @@ try {
   await import('./main')
   hearOfSharedFiles()
   takeFilesOfOldInbox().catch(() => {})
-  startKeepingBuild()
+  void startKeepingBuild()
 } catch (reason) {
   logFor('start').error('the app does not start:', asFailure(reason).errMsg)
   await offerNewStart()

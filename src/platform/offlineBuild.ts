@@ -16,10 +16,20 @@ const restBefore = 2000
 /** A slow network brings them sooner side by side. */
 const filesAtOnce = 6
 
-/** Goes on beside the start of the app, at once when this is the first: the network may go any moment. */
-export function startKeepingBuild() {
-  const isFirst = !navigator.serviceWorker?.controller
-  setTimeout(keepBuild, isFirst ? 0 : restBefore)
+/**
+ * Goes on beside the start of the app, at once when this build is new here: the network may go any
+ * moment, and without its files nobody can record.
+ */
+export async function startKeepingBuild() {
+  setTimeout(keepBuild, (await isKept()) ? restBefore : 0)
+}
+
+async function isKept(): Promise<boolean> {
+  try {
+    return (await caches.match('/', { cacheName })) !== undefined
+  } catch {
+    return false
+  }
 }
 
 /**
