@@ -16,6 +16,8 @@ interface Options extends BrowserContextOptions {
   profileFolder?: string
   /** What makes Chromium behave as another browser does, from `browsers/`. */
   behaviour?: () => void
+  /** More arguments for the browser. */
+  browserArguments?: string[]
   /** The phone has passed the first start and opens the home page. */
   startsAgain?: boolean
 }
@@ -37,6 +39,7 @@ export async function startApp({
   appFolder = builtApp,
   profileFolder,
   behaviour,
+  browserArguments = [],
   startsAgain,
   ...options
 }: Options = {}) {
@@ -45,7 +48,11 @@ export async function startApp({
   let service = await startProgram(folders)
   const launch: LaunchOptions = {
     executablePath: findChromium(),
-    args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
+    args: [
+      '--use-fake-ui-for-media-stream',
+      '--use-fake-device-for-media-stream',
+      ...browserArguments,
+    ],
     // Phones keep the pages that are left.
     ignoreDefaultArgs: ['--disable-back-forward-cache'],
   }

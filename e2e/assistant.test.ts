@@ -74,3 +74,17 @@ test('what was asked while recording leads to its place in the record afterwards
   await expect.poll(() => tab('Transcript').getAttribute('aria-selected')).toBe('true')
   await page.getByText(`00:${time}`, { exact: true }).first().waitFor()
 })
+
+test('a web page that the assistant made shows', async () => {
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Login' }).click()
+  await signInByEmail(app, page, 'leon@example.com')
+  await page.getByRole('button', { name: 'AI Assistant' }).click()
+  await page.getByRole('textbox').fill('Web page file')
+  await page.getByRole('button', { name: 'Send' }).click()
+  await page.getByText('Processed in').waitFor()
+  await page.getByRole('button', { name: '.html' }).click()
+  const frame = page.locator('.html-chart-preview iframe').contentFrame().locator('iframe')
+  const title = frame.contentFrame().getByRole('heading').first()
+  await expect.poll(() => title.evaluate((heading) => heading.clientHeight)).toBeGreaterThan(0)
+})

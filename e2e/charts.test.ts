@@ -19,10 +19,13 @@ let outside: Server
 /** Where the app tells that it lives. */
 let watch: Server
 
+/** What confines charts: Chromium before 152 has it, but leaves it off. */
+const confinement = '--enable-features=ConnectionAllowlists,OverrideConnectionAllowlistOriginTrial'
+
 // Browsers connect in advance only for profiles on the disk.
 beforeEach(async () => {
   profileFolder = await mkdtemp(join(tmpdir(), 'voxiny-profile-'))
-  app = await startApp({ profileFolder })
+  app = await startApp({ profileFolder, browserArguments: [confinement] })
   outside = await listen()
   watch = await listen()
 })

@@ -137,5 +137,8 @@ export function fillFrame() {
     // Links within the page have to name it: they would start from the address of the app.
     if (target.startsWith('#')) link.setAttribute('href', `about:srcdoc${target}`)
   }
-  frame.srcdoc = frame.srcdoc.replace('</body>', () => `${page.innerHTML}</body>`)
+  // A frame that gets another page while it still loads its first one may stay blank.
+  const filled = frame.cloneNode() as HTMLIFrameElement
+  filled.srcdoc = frame.srcdoc.replace('</body>', () => `${page.innerHTML}</body>`)
+  frame.replaceWith(filled)
 }
