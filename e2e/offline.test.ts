@@ -1,4 +1,4 @@
-import { cp, mkdtemp, rm } from 'node:fs/promises'
+import { cp, mkdtemp, readFile, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -38,6 +38,15 @@ test('a build lasts until the next start, offline or beside a newer one', async 
 
   const firstScript = () => page.locator('script').first().getAttribute('src')
   await app.restartService()
+  // On a bad network, the start of the newer one can break off.
+  const index = await readFile(join(appFolder, 'index.html'), 'utf8')
+  const [script = ''] = /assets\/newer[^"]+/.exec(index) ?? []
+  await rename(join(appFolder, script), join(appFolder, 'lost'))
+  await page.reload()
+  await page.locator('.home').waitFor()
+  expect(await firstScript()).not.toContain('newer')
+  await rename(join(appFolder, 'lost'), join(appFolder, script))
+
   // The server lacks the last file of the newer one, so that one does not start offline. The app may
   // find out before its page stands, and tells only once a minute.
   const isFoundOut = page.waitForEvent('console', {

@@ -29,15 +29,33 @@ function isOfOtherSite(headers) {
 }
 
 async function indexPage(request) {
-  const online = askServer(request).then(openCache)
-  return inTime(online, await caches.match('/'))
+  const kept = await caches.match('/')
+  const online = askServer(request).then((page) => openBuild(page, kept))
+  return inTime(online, kept)
 }
 
 // A build that starts gets its cache at once: from then on, files come from no older build.
-async function openCache(page) {
-  const build = /data-build="(\w+)"/.exec(await page.clone().text())
-  if (build) await caches.open(cachePrefix + build[1])
+async function openBuild(page, kept) {
+  const text = await page.clone().text()
+  const build = /data-build="(\w+)"/.exec(text)
+  if (!build) return page
+  const cacheName = cachePrefix + build[1]
+  const isNew = !(await caches.match('/', { cacheName }))
+  if (kept && isNew && !(await fetchAll(text.match(/\/assets\/[^"]+/g)))) return Response.error()
+  await caches.open(cacheName)
   return page
+}
+
+// A new build may begin only with all that its start needs: on a bad network, the older one is better
+// than none. The browser remembers the files for the page, and for the next try.
+async function fetchAll(files) {
+  const isThere = async (file) => {
+    const answer = await buildFile(new Request(file))
+    await answer.arrayBuffer()
+    return answer.ok
+  }
+  const found = await Promise.all(files.map(isThere)).catch(() => [false])
+  return found.every(Boolean)
 }
 
 // Files with a hash in their name are the same in every build. Of the others, an older build's is
