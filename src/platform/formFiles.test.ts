@@ -39,3 +39,20 @@ test('a form that breaks off, or has no files, is refused', async () => {
   form.append('text', 'https://example.com')
   await expect(filesInForm(await new Response(form).blob())).rejects.toThrow('no files')
 })
+
+test('a name without an extension that the app knows gets the one of its type', async () => {
+  const form = new FormData()
+  for (const [name, type] of [
+    ['Voice 12', 'audio/mpeg'],
+    ['Meeting 24.12', 'audio/x-m4a'],
+    ['mp4', 'video/mp4'],
+    ['talk.WAV', 'audio/mpeg'],
+    ['notes.txt', 'text/plain'],
+    ['unknown', ''],
+  ] as const) {
+    form.append('files', new File(['sound'], name, { type }))
+  }
+  const files = await filesInForm(await new Response(form).blob())
+  const names = ['Voice 12.mp3', 'Meeting 24.12.m4a', 'mp4.mp4', 'talk.WAV', 'notes.txt', 'unknown']
+  expect(files.map(({ name }) => name)).toEqual(names)
+})

@@ -1,3 +1,5 @@
+import { withExtension } from './soundTypes'
+
 const pieceSize = 4 * 2 ** 20
 
 /**
@@ -14,7 +16,8 @@ export async function filesInForm(form: Blob): Promise<File[]> {
     const [head = ''] = (await form.slice(start, start + 10_000).text()).split('\r\n\r\n', 1)
     const name = /filename="([^"]*)"/.exec(head)?.[1]?.replaceAll('%22', '"')
     const content = form.slice(start + bytesOf(head).length + 4, end)
-    if (name !== undefined) files.push(new File([content], name))
+    const type = /^content-type: *([^\s;]+)/im.exec(head)?.[1] ?? ''
+    if (name !== undefined) files.push(new File([content], withExtension(name, type)))
     start = end + boundary.length + 2
   }
   const isWhole = (await form.slice(start, start + 2).text()) === '--'
