@@ -42,6 +42,7 @@ export default defineConfig({
         server: { proxy: serviceProxy(servicePort) },
         test: {
           name: 'app',
+          sequence: { groupOrder: 1 },
           include: ['src/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
           globalSetup: ['src/testing/service.ts', 'src/testing/oddServer.ts'],
