@@ -6,7 +6,7 @@ import type { ApiResponse } from '@/common/request'
 import type { SessionCore } from './sessionCore'
 
 /** Entries of a full page. */
-const pageSize = 20
+export const pageSize = 20
 
 interface AgentPage extends ListPage {
   entries: unknown[]

@@ -156,6 +156,23 @@ test('who can read the answer hears nothing of requests that fail at its end', a
   expect(said()).toEqual([question, 'To wait.'])
 })
 
+test('a service that gives no messages is not asked more and more often', async () => {
+  const { assistant, world, session } = await openChat()
+  await session.send(question)
+  await pass(1)
+  assistant.finish('task1')
+  world.loses = { messages: 'question' }
+  await session.resume()
+  const askedWithin = async (ms: number) => {
+    world.requests = []
+    await pass(ms)
+    return world.requests.length
+  }
+  const atFirst = await askedWithin(20_000)
+  await pass(60_000)
+  expect(await askedWithin(20_000)).toBeLessThanOrEqual(atFirst)
+})
+
 test.each([500, 1500])(
   'an answer that ends %i ms after a tap on "Stop" is no failure',
   async (ms) => {

@@ -6,14 +6,11 @@ import { translate } from '@/common/i18n'
 import { notWritten, written } from '@/common/lookup'
 import { asDeletion } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
-import { readNextPage } from './agentPages'
+import { pageSize, readNextPage } from './agentPages'
 import type { ConversationPlace } from './conversationPlace'
 import type { SessionCore } from './sessionCore'
 import type { SessionRecovery } from './sessionRecovery'
 import type { UnsentQuestions } from './unsentQuestions'
-
-/** Entries of a full page. */
-const pageSize = 20
 
 /** The conversations that the user has had here. */
 export function createSessionConversations(

@@ -40,6 +40,8 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
   const refreshes = latestRun(core.moment)
   /** Why the last look failed, for as long as the chat shows it. */
   let shownFailure = noFailure
+  /** By task: when its answer is looked for again. Each look replaces the plan of the one before. */
+  const nextFetches = new Map<string, number>()
 
   const isOver = () => state.task !== null && isAgentTaskTerminal(state.task)
 
@@ -133,10 +135,13 @@ export function createTaskRefresh(core: SessionCore, parts: TaskParts) {
     syncTaskProcess(latest())
 
     const isReadable = !isCurrent() || state.answer !== ''
-    const fetchLater = (ms: number, isReread: boolean, missed: number) =>
-      setTimeout(() => {
+    function fetchLater(ms: number, isReread: boolean, missed: number) {
+      clearTimeout(nextFetches.get(taskId))
+      const timer = setTimeout(() => {
         if (isHere() && core.isActive()) void fetchAnswer(taskId, isReread, missed)
       }, ms)
+      nextFetches.set(taskId, timer)
+    }
     if (failure.kind) {
       if (!isReadable) showFailure(failure)
       // The network may have gone with the last word.
