@@ -253,11 +253,11 @@ test('the deletion of a conversation shows that it works', async () => {
   await expect.element(shown('Budget')).toBeVisible()
 })
 
-test('who no longer waits for the new name of a conversation hears that it was not saved', async () => {
-  const { assistant } = await openWithHistory('Market')
+test('who no longer waits for a new name can give another one, and hears what was not saved', async () => {
+  const { assistant } = await openWithHistory('Market', 'Budget')
   assistant.world.takes = { rename: 10_000 }
   assistant.world.loses = { rename: 'question' }
-  await button(`${copy.rename}, ${copy.delete}`).click()
+  await button(`${copy.rename}, ${copy.delete}`).first().click()
   await page.getByRole('menuitem', { name: copy.rename }).click()
   const name = page.getByRole('textbox', { name: copy.rename })
   await name.fill('Harbour')
@@ -268,6 +268,10 @@ test('who no longer waits for the new name of a conversation hears that it was n
   await button('Close').click()
   await vi.advanceTimersByTimeAsync(1000)
   await expect.element(name).not.toBeInTheDocument()
+  await button(`${copy.rename}, ${copy.delete}`).last().click()
+  await page.getByRole('menuitem', { name: copy.rename }).click()
+  await expect.element(name).toHaveValue('Budget')
+  expect(name.element()).not.toHaveAttribute('readonly')
   await vi.advanceTimersByTimeAsync(5000)
   await expect.element(shown(copy.failed)).toBeVisible()
 })
