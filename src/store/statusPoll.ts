@@ -88,13 +88,11 @@ function applyStatuses(ids: readonly string[], data: unknown) {
       .toReversed()
       .map((status) => [status.audio_public_id, status]),
   )
-  // Of what somebody has deleted, the service says nothing.
-  const gone = ids.filter((id) => !statuses.has(id))
-  if (gone.length > 0) isCloudListStale.value = true
-  pollingAudioIds.value = pollingAudioIds.value.filter(
-    (id) =>
-      !gone.includes(id) && !['success', 'failed'].includes(statuses.get(id)?.list_status ?? ''),
-  )
+  // Of what somebody has deleted, the service says nothing: the next load of the list tells.
+  if (ids.some((id) => !statuses.has(id))) isCloudListStale.value = true
+  const listed = new Set(cloudList.value.map(({ public_id }) => public_id))
+  const isOver = (id: string) => ['success', 'failed'].includes(statuses.get(id)?.list_status ?? '')
+  pollingAudioIds.value = pollingAudioIds.value.filter((id) => listed.has(id) && !isOver(id))
   let isChanged = false
   const records = cloudList.value.map((record) => {
     const status = statuses.get(record.public_id ?? '')

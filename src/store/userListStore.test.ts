@@ -242,7 +242,7 @@ test('records follow the service while they are shown, and the others stay untou
   expect(fetchAudioStatus).toHaveBeenCalledTimes(4)
 })
 
-test('what only the service knows of a record is asked once, and what it no longer knows is loaded anew', async () => {
+test('what only the service knows of a record is asked once, and what it says nothing about again', async () => {
   held = [2, 1]
   await initUserList()
   resumeStatusPolling()
@@ -253,15 +253,27 @@ test('what only the service knows of a record is asked once, and what it no long
   await vi.waitFor(() => expect(cloudList.value[0]?.outputs).toEqual(outputs))
   expect([pollingAudioIds.value, isCloudListStale.value]).toEqual([[], false])
 
-  vi.mocked(fetchAudioStatus).mockResolvedValueOnce(answer([]))
-  lookAtRecord('aud_1')
-  await vi.waitFor(() => expect(isCloudListStale.value).toBe(true))
-  expect(pollingAudioIds.value).toEqual([])
-  expect(fetchAudioStatus).toHaveBeenCalledTimes(2)
-
-  // The user renames it before the answer comes.
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
+  vi.mocked(fetchAudioStatus)
+    .mockResolvedValueOnce(answer([]))
+    .mockResolvedValueOnce(answer([{ ...row(1), ai_title: 'Late' }]))
+  lookAtRecord('aud_1')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(isCloudListStale.value).toBe(true)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(cloudList.value[1]?.name).toBe('Late')
+
+  // Somebody has deleted it: once the list has been loaded anew, nobody asks for it.
+  vi.mocked(fetchAudioStatus).mockResolvedValue(answer([]))
+  lookAtRecord('aud_1')
+  await vi.advanceTimersByTimeAsync(0)
+  held = [2]
+  await initUserList()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(pollingAudioIds.value).toEqual([])
+
+  // The user renames it before the answer comes.
   vi.mocked(fetchAudioStatus)
     .mockImplementationOnce(async () => {
       noteWrite('record:aud_2', Promise.resolve())
