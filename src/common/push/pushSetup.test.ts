@@ -70,7 +70,12 @@ test('a tap on what is in another space offers to go there, and opens it then', 
     .toEqual(['/pages/index/index?type=todos'])
   expect(teamSession.teamId).toBe(teamId)
 
-  // Nobody is asked to leave for a reminder that names no space.
-  openFromNotification({ title: '', content: '', extra: { type: 'calendar.reminder' } })
-  await expect.poll(() => vi.mocked(restartAt).mock.calls).toHaveLength(2)
+  // Nobody is asked to leave for a reminder that names no space, or one of another account.
+  const othersSpace = workspaceScopeKey({ account: 'usr_other', teamId: 'team_other', server: '' })
+  for (const named of [undefined, othersSpace]) {
+    vi.mocked(restartAt).mockClear()
+    const extra = { type: 'calendar.reminder', space: named }
+    openFromNotification({ title: '', content: '', extra })
+    await expect.poll(() => vi.mocked(restartAt).mock.calls).toHaveLength(1)
+  }
 })

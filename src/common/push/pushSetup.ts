@@ -12,6 +12,7 @@ import {
   type ChannelSettings,
 } from '@/platform/plugins/push'
 import { removeStorage, writeStorage } from '@/platform/storage'
+import { userInfo } from '@/store/userInfo'
 import { hasLoginToken, updatePushClientId } from '@/store/userStore'
 import { storedUserToken } from '@/store/workspaceSession'
 import { impersonation } from '../account/impersonationSession'
@@ -117,10 +118,14 @@ async function openOwnRecord(id: string, teamId: unknown) {
   if (typeof teamId !== 'string' || (await goToSpace(teamId))) await openRecordFromLink(id, false)
 }
 
-/** `space` is a `workspaceScopeKey`. Reminders of an older app name none. */
+/**
+ * `space` is a `workspaceScopeKey`. Reminders of an older app name none, and those of another account lead
+ * nowhere that its user could go.
+ */
 async function openTodos(space: string) {
   const scope = readWorkspaceScope(space)
-  if (!scope || (await goToSpace(scope.teamId))) await restartAt('/pages/index/index?type=todos')
+  const isOwn = scope?.account === userInfo.user_id
+  if (!isOwn || (await goToSpace(scope.teamId))) await restartAt('/pages/index/index?type=todos')
 }
 
 function readable(value: unknown) {
