@@ -296,7 +296,7 @@ test('a start takes up what the last one left in the middle', async () => {
   checkLocalUpload('launch')
   expect([forgotten, known].map((path) => fileExists(path ?? ''))).toEqual([false, true])
   await isGone(record)
-  expect(cut.status).toBe('error')
+  await becomes(cut, 'error')
   await uploadLocalRecordById(cut.id, 'retry', '', true)
   expect(toasts()).toEqual(['Link expired, paste again'])
 })
