@@ -16,7 +16,7 @@ import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { refreshAccountConfigCache } from './accountConfig'
 import { isRecordingUnderWay } from './recording/recordingState'
 import { accountRevision, readProfile, signedOut, userInfo, type UserInfo } from './userInfo'
-import { removeLoginToken, storedUserToken } from './workspaceSession'
+import { isLoginDoubtful, removeLoginToken, storedUserToken } from './workspaceSession'
 
 const { error, log } = logFor('store/userStore')
 
@@ -55,6 +55,12 @@ export async function refreshUser() {
   const isLatest = refreshes.start()
   const isWanted = () => isLatest() && userInfo.isLogin && !isRecordingUnderWay()
   if (isWanted()) await askForUser(storedUserToken(), isWanted).catch(() => {})
+}
+
+/** Asks the service once it has refused the login. */
+export async function hasLoginEnded(): Promise<boolean> {
+  if (isLoginDoubtful()) await refreshUser()
+  return !hasLoginToken()
 }
 
 async function askForUser(token: string, isWanted = () => true): Promise<UserInfoResult> {

@@ -4,10 +4,11 @@ import { showAppToast } from '@/common/toast'
 import { networkMediaUrl } from '@/common/transfer/networkDownload'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { cloudList } from '../userListStore'
+import { hasLoginEnded } from '../userStore'
 import { deleteLocalRecords } from './deletion'
 import { applyLateChanges, noteLateChange } from './lateChanges'
 import { findLocalRecord, isLiveRecord, updateRecord } from './localList'
-import { hasLoginEnded, isIdle, sendRecord, submitAgain } from './uploadQueue'
+import { isIdle, sendRecord, submitAgain } from './uploadQueue'
 import { isSeenTwice } from './uploadSubmission'
 
 let startDownload: (recordId: number) => unknown = () => {}

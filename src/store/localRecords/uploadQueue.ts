@@ -17,7 +17,7 @@ import { onNetworkChange } from '@/platform/network'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { audioLanguages, fetchAudioLanguages } from '../appStore'
 import { usualRecognitionLanguage } from '../recording/recordingConfig'
-import { hasLoginToken, refreshUser } from '../userStore'
+import { hasLoginEnded, hasLoginToken } from '../userStore'
 import { isLoginDoubtful, isWorkspaceSettled } from '../workspaceSession'
 import { dropForgottenMedia } from './forgottenMedia'
 import { convertRecordAudio, isConverting } from './localAudio'
@@ -171,12 +171,6 @@ async function runAlone(
   clearUploadProgress(id)
   // The user has gone to another space, and what could not be sent follows them.
   if (!isSameWorkspace(context)) checkLocalUpload('check')
-}
-
-/** Asks the service once it has refused the login. */
-export async function hasLoginEnded(): Promise<boolean> {
-  if (isLoginDoubtful()) await refreshUser()
-  return !hasLoginToken()
 }
 
 function noteFailure(
