@@ -17,6 +17,7 @@ test.each([
   ['Talk.M4A', 'm4a', 'Talk.m4a'],
   ['..', 'mp3', 'audio.mp3'],
   [' .hidden ', '', 'hidden'],
+  ['👨‍👩‍👧 \u202etrip', 'm4a', '👨‍👩‍👧 _trip.m4a'],
   ['会'.repeat(200), '../wav', `${'会'.repeat(66)}.wav`],
 ])('a file of the title "%s" leaves the app with a name that every system takes', (...given) => {
   const [title, extension, name] = given

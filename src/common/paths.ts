@@ -14,14 +14,14 @@ const longestName = 200
 
 /**
  * The name under which a file leaves the app: safe on every system, and with its extension. Titles are
- * written by people, who may begin with a dot or end with "v1.2".
+ * written by people, who may begin with a dot or end with "v1.2". Signs that join letters and emoji stay.
  */
 export function safeFileName(title: string, extension: string, fallback: string): string {
   const ending = extension.replaceAll(/[^a-z\d]/gi, '')
   const isThere = ending !== '' && title.trim().toLowerCase().endsWith(`.${ending.toLowerCase()}`)
   const name = isThere ? title.trim().slice(0, -ending.length - 1) : title
   const safe = name
-    .replaceAll(/[\\/:*?"<>|\p{Cc}\p{Cf}]/gu, '_')
+    .replaceAll(/[\\/:*?"<>|\p{Cc}]|(?![\u200c\u200d])\p{Cf}/gu, '_')
     .replace(/^[\s.]+/, '')
     .trim()
   const short = cutToBytes(safe, longestName).replace(/[\s.]+$/, '') || fallback

@@ -104,10 +104,10 @@ describe('what a tool has found', () => {
   ])('%j reads as %j', (result, text) => expect(read('read', result).resultText).toBe(text))
 
   test('is summed up by its tool', () => {
-    const long = 'x'.repeat(41)
+    const long = `${'x'.repeat(39)}🎉`
     const details = { a: 'b', none: null, list: [1], long, yes: true, n: 0, fifth: 5, hits: 7 }
     expect(read('api_search', { details }).summary).toEqual({
-      text: `a b · long ${'x'.repeat(40)}… · yes true · n 0`,
+      text: `a b · long ${'x'.repeat(39)}… · yes true · n 0`,
       hits: 7,
     })
     expect(read('api_search', {}).summary.hits).toBe(0)

@@ -1,4 +1,5 @@
 import { coerceObject, coerceString, isJsonObject, parseJson, trimmedString } from '../json'
+import { cutText } from '../textLength'
 import type { AgentStepStatus, AgentToolCall, AgentToolCallSummary } from './agentRecords'
 import { firstText, nonNegativeNumber } from './agentValues'
 
@@ -72,7 +73,7 @@ function summaryOf(tool: string, payload: Record<string, unknown>): AgentToolCal
 }
 
 const shortened = (text: string) =>
-  text.length > longestValue ? `${text.slice(0, longestValue)}…` : text
+  text.length > longestValue ? `${cutText(text, longestValue)}…` : text
 
 function samplesOf(result: unknown) {
   const { sample } = coerceObject(result)

@@ -1,9 +1,10 @@
+import { cutText } from '@/common/textLength'
 import { logFor } from '@/platform/log'
 import type { RichTextElement, RichTextNode } from '@/platform/surfaces/richText'
 import { plainParagraph } from './blockNodes'
 import type { MarkdownLook } from './markdownLook'
 import { normalStyles } from './markdownStyles'
-import { cutText, escapeHtml, prepareMarkdownText } from './markdownText'
+import { escapeHtml, prepareMarkdownText } from './markdownText'
 import { pieceMemory } from './pieceMemory'
 import { readBlocks, type MarkdownBlock } from './readBlocks'
 

@@ -1,3 +1,5 @@
+import { cutText } from '@/common/textLength'
+
 /** Longer texts are cut. */
 export const maxLength = 50_000
 
@@ -17,17 +19,6 @@ export function prepareMarkdownText(text: string): string {
  */
 const overlongCharacter =
   /(?:[\p{M}\p{Emoji_Modifier}]|\u200d\p{Extended_Pictographic}?){32}(?=[\p{M}\p{Emoji_Modifier}\u200d])/gu
-
-/** At most so many code units, and never half a character. */
-export function cutText(text: string, length: number): string {
-  return text.slice(0, wholeCharacters(text, Math.min(length, text.length)))
-}
-
-/** The position, or the one before it where it would split a character. */
-export function wholeCharacters(text: string, position: number): number {
-  const before = text.charCodeAt(position - 1)
-  return before >= 0xd800 && before <= 0xdbff ? position - 1 : position
-}
 
 export function escapeHtml(text: string): string {
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')

@@ -1,4 +1,4 @@
-import { wholeCharacters } from './markdownText'
+import { wholeCharacters } from '@/common/textLength'
 
 /** Where the next piece of a text ends that is shown up to a position: faster while much is hidden. */
 export function nextRevealEnd(text: string, shown: number): number {

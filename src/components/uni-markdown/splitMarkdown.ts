@@ -1,5 +1,6 @@
+import { wholeCharacters } from '@/common/textLength'
 import { fenceMark, isBlank, isTableStart } from './lineKinds'
-import { maxLength, normalizeLineBreaks, wholeCharacters } from './markdownText'
+import { maxLength, normalizeLineBreaks } from './markdownText'
 
 /**
  * A text in pieces that a view shows whole, cut between blocks. Only a block that is too long by

@@ -44,8 +44,9 @@ test('a first question goes on in the conversation whose answer was lost', async
   const { state } = session
   const earlier = state.conversations.map(({ id }) => id)
   loseAnswer('POST', 'api/agent/conversations')
-  await session.send('What can you do?')
+  await session.send(`${'x'.repeat(39)}🎉`)
   await session.loadHistory()
+  expect(state.conversations[0]?.title).toBe('x'.repeat(39))
   expect(state).toMatchObject({ draft: '', error: { kind: '' } })
   expect(state.conversations.map(({ id }) => id)).toEqual([state.conversationId, ...earlier])
 })

@@ -1,6 +1,7 @@
 import type { AgentTaskBody, AudioReference, FileReference } from '@/common/agent/agentApi'
 import type { AgentResource } from '@/common/agent/agentRecords'
 import { resourceKey, toAudioPublicId, uniqueBy } from '@/common/agent/agentValues'
+import { cutText } from '@/common/textLength'
 import type { SessionCore } from './sessionCore'
 
 /** In code units. */
@@ -20,7 +21,7 @@ export function withOwnRecord(
 
 /** What a conversation is called that begins with this question. */
 export function titleOfQuestion(text: string, [first]: readonly AgentResource[]): string {
-  return (text || first?.title || first?.id || '').slice(0, longestTitle)
+  return cutText(text || first?.title || first?.id || '', longestTitle)
 }
 
 /** Throws when a recording can't be named to the service. */
