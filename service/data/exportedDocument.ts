@@ -47,7 +47,8 @@ export async function exportedFile(
     return document && writeDocument(format, document)
   }
   if (content.kind !== 'transcript' || !isReady(world, record, content)) return undefined
-  return Buffer.from(writeSubtitles(await transcriptSubtitles(world, record, content)))
+  const subtitles = await transcriptSubtitles(world, record, content)
+  return subtitles.length > 0 ? Buffer.from(writeSubtitles(subtitles)) : undefined
 }
 
 export function exportedFileName(record: AudioRecord, format: ExportFormat) {

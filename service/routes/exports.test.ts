@@ -129,6 +129,23 @@ test('two voices with one name are one speaker', async () => {
   ).toEqual([])
 })
 
+test('a recording in which nobody speaks gives no empty file', async () => {
+  const { phone } = service
+  await phone.signIn(lena.phone)
+  const oss_key = 'app/original/short.m4a'
+  await phone.post(await phone.signedForm(oss_key), new Blob(['no sound']))
+  const { data } = await call('POST', 'api/upload-v2', { oss_key, duration: 0.4 })
+  vi.setSystemTime(Date.now() + 9000)
+  const id = String(data.public_id)
+  const content = spoken({ transcript_outputs: [{ kind: 'original' }] })
+  for (const format of ['srt', 'txt']) {
+    const task = (await submit(id, content, format)).data.task_id
+    vi.setSystemTime(Date.now() + 6000)
+    await expect.poll(() => status(task)).toMatchObject({ status: 'failed', download_url: '' })
+  }
+  await call('DELETE', `api/audio-delete/${id}`)
+})
+
 test('nothing is written for a wrong request, for others, or twice', async () => {
   await service.phone.signIn(lena.phone)
   const id = await newest()
