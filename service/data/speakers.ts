@@ -122,7 +122,8 @@ export function profileNamed(world: World, { account, space }: Asker, name: stri
   const own = profilesOf(world, { account, space })
   const id = own.find((profile) => profile.name === name)?.id ?? `spk_${newNumber()}`
   profiles(world).put({ id, account: account.id, space, name, usedAt: Date.now() })
-  for (const old of own.slice(mostProfiles - 1)) if (old.id !== id) profiles(world).remove(old.id)
+  const others = own.filter((profile) => profile.id !== id)
+  for (const old of others.slice(mostProfiles - 1)) profiles(world).remove(old.id)
   return { type: 'profile', id }
 }
 

@@ -291,6 +291,11 @@ test('a name goes to all sentences of a voice or to one, and is proposed again',
     source_type: 'audio_speaker',
   })
 
+  for (let count = 1; count <= 31; count++) await rename({ name: `Guest ${count}` })
+  await rename({ name: 'Guest 15' })
+  const known = (await candidates()).filter(({ source_type }) => source_type === 'profile')
+  expect(known).toHaveLength(30)
+
   await enterTeam()
   id = await newest()
   const candidate = async (account: string) =>
