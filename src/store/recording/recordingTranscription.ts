@@ -107,10 +107,11 @@ async function write(sentence: LiveSentence, recording: Recording) {
 async function dropOldVersions({ transcriptFilePath: path, transcriptFile: file }: Recording) {
   const rewrite = async () => {
     const text = await FileManager.readText(path)
-    const versions = text.slice(0, -1).split(/,(?=\{"begin_time":\d+,"sentence_end")/)
-    const latest = new Map(versions.map((one) => [one.slice(0, one.indexOf(',')), one]))
-    const said = [...latest.values()].filter((one) => !one.includes('"text":"","words":[]'))
-    await FileManager.writeText(path, said.map((one) => `${one},`).join(''), 'utf-8')
+    const versions: LiveSentence[] = JSON.parse(`[${text.slice(0, -1)}]`)
+    const latest = new Map(versions.map((sentence) => [sentence.begin_time, sentence]))
+    const said = [...latest.values()].filter(({ words }) => words.length)
+    const texts = said.map((sentence) => `${JSON.stringify(sentence)},`)
+    await FileManager.writeText(path, texts.join(''), 'utf-8')
   }
   file.writing = file.writing
     .then(rewrite)
