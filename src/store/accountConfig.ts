@@ -1,7 +1,14 @@
 import { ref } from 'vue'
 import { sendForAccount } from '@/common/account/accountWork'
 import { currentLocale } from '@/common/i18n'
-import { coerceObject, isJsonObject, jsonBool, jsonString, type JsonObject } from '@/common/json'
+import {
+  coerceObject,
+  isJsonObject,
+  jsonBool,
+  jsonString,
+  parseJson,
+  type JsonObject,
+} from '@/common/json'
 import { lookUp, notSent } from '@/common/lookup'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
@@ -115,12 +122,8 @@ async function refresh() {
 }
 
 function parseConfig(text: string): AccountConfig | undefined {
-  try {
-    const config: unknown = JSON.parse(text)
-    return isJsonObject(config) ? config : undefined
-  } catch {
-    return undefined
-  }
+  const config = parseJson(text)
+  return isJsonObject(config) ? config : undefined
 }
 
 function describe(config: AccountConfig | undefined, length: number): string {

@@ -8,7 +8,7 @@ import {
 } from '@/store/workspaceSession'
 import { hostFor } from '../hosts'
 import { currentLocale } from '../i18n'
-import { isJsonObject } from '../json'
+import { isJsonObject, parseJson } from '../json'
 import {
   selectTeamAccessShortTexts,
   selectTeamAccessTexts,
@@ -143,12 +143,8 @@ export function claimRecordWorkspace(record: ScopedRecord): WorkspaceContext {
 
 /** Undefined for a text that names no space. */
 export function readWorkspaceScope(text: string): WorkspaceScope | undefined {
-  try {
-    const scope: unknown = JSON.parse(text)
-    return isScope(scope) ? scope : undefined
-  } catch {
-    return undefined
-  }
+  const scope = parseJson(text)
+  return isScope(scope) ? scope : undefined
 }
 
 function isScope(value: unknown): value is WorkspaceScope {

@@ -7,6 +7,7 @@ import {
 } from '@/platform/plugins/ts-calendar'
 import { writeStorage } from '@/platform/storage'
 import { translate } from '../i18n'
+import { parseJson } from '../json'
 import { storedText } from '../storedText'
 import { captureWorkspaceContext, workspaceScopeKey } from '../team/workspaceContext'
 import { parseTime } from '../time'
@@ -49,13 +50,9 @@ const toastDelay = 300
 export const calendarReminderIds = shallowRef<readonly string[]>(storedIds())
 
 function storedIds() {
-  try {
-    const stored: unknown = JSON.parse(storedText(storageKey, '[]'))
-    const ids = Array.isArray(stored) ? stored.map(normalizeReminderId) : []
-    return [...new Set(ids)].filter(Boolean)
-  } catch {
-    return []
-  }
+  const stored = parseJson(storedText(storageKey))
+  const ids = Array.isArray(stored) ? stored.map(normalizeReminderId) : []
+  return [...new Set(ids)].filter(Boolean)
 }
 
 /** "" for what can't be an id. */

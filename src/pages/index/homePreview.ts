@@ -1,7 +1,7 @@
 import { resolveAvatarUrl } from '@/common/account/avatarUrl'
 import { hostFor } from '@/common/hosts'
 import type { HomeTexts } from '@/common/i18n/homeTexts'
-import { coerceObject, trimmedString, type JsonObject } from '@/common/json'
+import { coerceObject, parseJson, trimmedString, type JsonObject } from '@/common/json'
 import {
   toCachedListRecord,
   toHomeListItems,
@@ -36,12 +36,12 @@ export interface HomePreview {
 
 export function loadCachedHomePreview(copy: HomeTexts, locale: string): HomePreview | null {
   const token = storedUserToken()
-  const info = coerceObject(parsed(storedText('info')))
+  const info = coerceObject(parseJson(storedText('info')))
   const account = trimmedString(info.user_id)
   if (!token || !account) return null
 
   const teamId = loadWorkspaceChoice(account, hostFor('api'))
-  const cached = parsed(storedText(localListKey(account, teamId)))
+  const cached = parseJson(storedText(localListKey(account, teamId)))
   const entries = Array.isArray(cached) ? cached : []
   const records = entries.map(toCachedListRecord).filter((record) => record !== null)
   // Nobody knows yet whether the record is still there: its page tells.
@@ -58,14 +58,6 @@ export function loadCachedHomePreview(copy: HomeTexts, locale: string): HomePrev
       : personalIdentity(account, info, copy),
     files,
     cacheKnown: Array.isArray(cached) && (entries.length === 0 || files.length > 0),
-  }
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
   }
 }
 

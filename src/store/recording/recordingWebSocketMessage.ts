@@ -1,4 +1,4 @@
-import { isJsonObject } from '@/common/json'
+import { isJsonObject, parseJson } from '@/common/json'
 import { readAsrMessage, type AsrMessage, type LiveSentence } from '@/common/types/liveTranscript'
 import { patchRecord } from '../localRecords/localList'
 import { logRecordingEvent } from './recordingLog'
@@ -38,12 +38,8 @@ export function endSentenceInProgress(recording = currentRecording.value) {
 
 /** Undefined when the frame holds no message. */
 export function parseTranscriptionMessage(text: string): AsrMessage | undefined {
-  try {
-    const message: unknown = JSON.parse(text)
-    return isJsonObject(message) ? readAsrMessage(message) : undefined
-  } catch {
-    return undefined
-  }
+  const message = parseJson(text)
+  return isJsonObject(message) ? readAsrMessage(message) : undefined
 }
 
 type Reply = (text: string) => void
