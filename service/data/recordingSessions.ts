@@ -113,10 +113,11 @@ export function conversationIn(world: World, id: string) {
   return sessions(world).get(id)?.conversation
 }
 
-/** Another connection of the same recording goes on behind it. */
-export function noteHeard(world: World, id: string, stretch: Stretch, sentences: number) {
+/** Another connection of the same recording goes on behind it, and may have noted more already. */
+export function noteHeard(world: World, id: string, stretch: Stretch, count: number) {
   const session = sessions(world).get(id)
   if (!session) return
+  const sentences = Math.max(session.sentences, count)
   const heard = joined([...(session.heard ?? []), stretch])
   const begun = session.begun?.filter((one) => one.sentences > sentences)
   sessions(world).put({ ...session, heard, sentences, begun })

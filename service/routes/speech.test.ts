@@ -144,6 +144,29 @@ test('what a slow phone has read is not said again when its connection breaks', 
   expect(after).toBe(before && sentenceBehind(before))
 })
 
+test('a connection whose last answer comes late takes nothing back that the next one heard', async () => {
+  const session = await newSession(service.phone)
+  const stuck = await connect(service.phone, session, {}, { autoPong: false })
+  const ping = once(stuck.socket, 'ping')
+  stuck.socket.send(sound(20))
+  await stuck.settle()
+  const heard = []
+  let duration = String(stuck.results().at(-1)?.end_time)
+  for (const answersLate of [true, false]) {
+    const next = await connect(service.phone, session, { duration })
+    next.socket.send(sound(20))
+    await next.settle()
+    heard.push(...next.sentences().map(({ text }) => text))
+    duration = String(next.results().at(-1)?.end_time)
+    // What it has heard is noted by then.
+    await next.settle()
+    if (answersLate) stuck.socket.pong((await ping)[0])
+    await stuck.settle()
+    await next.close()
+  }
+  expect(new Set(heard).size).toBe(heard.length)
+})
+
 test('troubles come when somebody asks for them', async () => {
   const session = await newSession(service.phone)
   const phone = await connect(service.phone, session)
