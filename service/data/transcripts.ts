@@ -8,7 +8,7 @@ import { spokenTranscript } from '../speech/spoken.ts'
 import { prepareTranscript, type Sentence } from '../speech/transcript.ts'
 import type { World } from '../world.ts'
 import { contentsOf, objects } from './objects.ts'
-import type { AudioRecord } from './records.ts'
+import { findRecord, type AudioRecord } from './records.ts'
 import { withEdits, type NumberedSentence } from './transcriptEdits.ts'
 import { withUnheard } from './unheardWords.ts'
 
@@ -21,8 +21,20 @@ export async function transcriptOf(world: World, record: AudioRecord): Promise<N
   return (await transcriptReader(world, record))()
 }
 
-/** Gives a function that reads what stands there at that very moment. */
-export async function transcriptReader(world: World, record: AudioRecord) {
+/**
+ * Gives a function that looks at a record and its transcript at that very moment: whoever changes
+ * something after a look must not wait in between. It finds nothing once the record is gone.
+ */
+export async function recordReader(world: World, space: string, id: string) {
+  const known = findRecord(world, space, id)
+  const read = known && (await transcriptReader(world, known))
+  return () => {
+    const record = findRecord(world, space, id)
+    return record && read && { record, sentences: read() }
+  }
+}
+
+async function transcriptReader(world: World, record: AudioRecord) {
   const live = await liveTranscript(world, record.liveTranscript)
   const said = live.length > 0 ? withUnheard(record, live) : preparedTranscript(record)
   const sentences = said.map((sentence, number) => ({ ...sentence, number }))

@@ -16,7 +16,7 @@ import {
   type AudioRecord,
 } from '../data/records.ts'
 import { readSoundFile } from '../data/soundFiles.ts'
-import { teams } from '../data/teams.ts'
+import { membershipOf } from '../data/teams.ts'
 import { putTodosOf } from '../data/todos.ts'
 import type { Asker } from '../data/tokens.ts'
 import { anyConversation, languageOf, recordedConversation } from '../data/transcripts.ts'
@@ -51,8 +51,9 @@ api.post('/api/upload-v2', async ({ world, incoming, asker, body }) => {
   // What its team has deleted stays that: whoever still has the recording makes another one.
   if (known && !known.binnedAt) return answerFor(known)
   if (!areFree()) return noSuchFile
-  // Nobody would find it there: the phone has to keep it.
-  if (asker.membership && !teams(world).get(asker.space)) return refusals.notAllowed
+  // Whoever is no longer in the team wouldn't find it there: the phone has to keep it.
+  const isMember = membershipOf(world, asker.space, asker.account.id)?.member.status === 'active'
+  if (asker.membership && !isMember) return refusals.notAllowed
   const session = findSession(world, asker, more.recording_session_id)
   if (more.recording_session_id && !session) return unknownSession
 

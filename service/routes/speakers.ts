@@ -15,7 +15,7 @@ import {
 } from '../data/speakers.ts'
 import type { Asker } from '../data/tokens.ts'
 import { editSentence } from '../data/transcriptEdits.ts'
-import { transcriptOf } from '../data/transcripts.ts'
+import { recordReader } from '../data/transcripts.ts'
 import { readObject, texts, type JsonObject } from '../json.ts'
 import { refusals } from '../refusals.ts'
 import type { World } from '../world.ts'
@@ -34,11 +34,11 @@ api.delete('/api/speaker-profiles/:id', ({ world, asker, params }) =>
 api.post('/api/audio/speaker-name-map', async (visit) => {
   const { world, asker, body } = visit
   const { audio_public_id: id, source_type: type } = texts(body, 'audio_public_id', 'source_type')
-  const record = findRecord(world, asker.space, id)
-  if (!record) return refusals.notFound
+  const seen = (await recordReader(world, asker.space, id))()
+  if (!seen) return refusals.notFound
+  const { record, sentences } = seen
   const name = readName(body)
   const number = body.speaker_id
-  const sentences = await transcriptOf(world, record)
   const isVoice = sentences.some(({ speaker }) => speaker === number)
   if (!name || typeof number !== 'number' || !isVoice) return refusals.invalid
 
@@ -53,10 +53,10 @@ api.post('/api/audio/speaker-name-map', async (visit) => {
 /** Gives one sentence to another voice, or to one that the recording didn't have yet. */
 api.put('/api/audio/:id/transcript/sentence/speaker', async (visit) => {
   const { world, asker, params, body } = visit
-  const record = findRecord(world, asker.space, params.id)
-  if (!record) return refusals.notFound
+  const seen = (await recordReader(world, asker.space, params.id))()
+  if (!seen) return refusals.notFound
+  const { record, sentences } = seen
   const target = readObject(body, 'target')
-  const sentences = await transcriptOf(world, record)
   const sentence = sentences.find(({ number }) => number === body.sentence_id)
   if (!sentence || body.channel_id !== 0 || !target) return refusals.invalid
   const next = 1 + Math.max(...sentences.map(({ speaker }) => speaker))

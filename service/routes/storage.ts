@@ -71,21 +71,23 @@ hosts.storage.get('/:key{.+}', async ({ req, env }) => {
 /** Documents are no objects: they are written for whoever reads them. */
 async function sendWritten({ world }: Visit, key: string, write: typeof exportAt) {
   const file = await write(world, key)
-  if (!file) return refuseObject(404, 'There is no such object')
+  if (!file) return noObject()
   const headers = { 'Content-Type': typeOf(key), 'Cache-Control': 'no-cache' }
   return new Response(file, { headers })
 }
 
 hosts.images.get('/:key{app/.+}', ({ req, env }) => {
   const key = req.param('key')
-  return isPublic(key) ? sendObject(env, key) : refuseObject(404, 'There is no such object')
+  return isPublic(key) ? sendObject(env, key) : noObject()
 })
 
 async function sendObject(visit: Visit, key: string) {
   const object = objects(visit.world).get(key)
-  if (!object) return refuseObject(404, 'There is no such object')
+  if (!object) return noObject()
   const path = contentsOf(visit.world, object)
   const lead = isForPlayer(visit) ? await indexOfSound(path) : undefined
+  // Somebody may have deleted it meanwhile.
+  if (!objects(visit.world).get(key)) return noObject()
   const file = lead
     ? { path, lead, name: 'indexed.m4a', version: `${object.file}-indexed` }
     : { path, name: key, version: object.file }
@@ -116,6 +118,10 @@ function readPolicy(world: World, fields: Record<string, string>): Policy | unde
 /** A path of plain names that no client rewrites on its way here. */
 function isKey(key: string) {
   return key.length <= 512 && /^app(\/(?!\.{1,2}(\/|$))[^/\\\p{C}]+)+$/u.test(key)
+}
+
+function noObject() {
+  return refuseObject(404, 'There is no such object')
 }
 
 function refuseObject(status: number, Message: string) {

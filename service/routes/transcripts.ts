@@ -3,16 +3,15 @@ import { progressOf } from '../data/progress.ts'
 import { findRecord, records } from '../data/records.ts'
 import { putTodosOf, todos } from '../data/todos.ts'
 import { correctSentences } from '../data/transcriptEdits.ts'
-import { transcriptOf } from '../data/transcripts.ts'
+import { recordReader } from '../data/transcripts.ts'
 import { orderTranslation, removeTranslations, translationsOf } from '../data/translations.ts'
 import { troubleIn } from '../data/troubles.ts'
 import { texts } from '../json.ts'
 import { refusals } from '../refusals.ts'
 
 api.put('/api/audio/:id/transcript/sentences', async ({ world, asker, params, body }) => {
-  const record = findRecord(world, asker.space, params.id)
-  if (!record) return refusals.notFound
-  return correctSentences(world, record, await transcriptOf(world, record), body)
+  const seen = (await recordReader(world, asker.space, params.id))()
+  return seen ? correctSentences(world, seen.record, seen.sentences, body) : refusals.notFound
 })
 
 api.get('/api/audio/:id/translations', ({ world, asker, params }) => {

@@ -1,10 +1,10 @@
 import type { Proposal } from '../../data/agentInteractions.ts'
 import { contentFrom, findCard, newCard, type CardKind } from '../../data/cards.ts'
 import { progressOf } from '../../data/progress.ts'
-import { findRecord, type AudioRecord } from '../../data/records.ts'
+import type { AudioRecord } from '../../data/records.ts'
 import type { Asker } from '../../data/tokens.ts'
 import type { NumberedSentence } from '../../data/transcriptEdits.ts'
-import { transcriptReader } from '../../data/transcripts.ts'
+import { recordReader } from '../../data/transcripts.ts'
 import type { World } from '../../world.ts'
 
 /** A recording as it stands at one moment, for somebody who may change it. */
@@ -30,18 +30,12 @@ export interface Editor {
   apply(scene: Scene, change: Change): unknown
 }
 
-/**
- * Gives a function that looks at that very moment: whoever changes something after a look must not
- * wait in between. It finds nothing once the recording is gone.
- */
+/** As `recordReader`, for somebody who may change what they see. */
 export async function sceneReader(world: World, asker: Asker, id: string) {
-  const known = findRecord(world, asker.space, id)
-  const read = known && (await transcriptReader(world, known))
+  const look = await recordReader(world, asker.space, id)
   return (): Scene | undefined => {
-    const record = findRecord(world, asker.space, id)
-    if (!record || !read) return undefined
-    const isReady = progressOf(record).status === 'success'
-    return { world, asker, record, sentences: read(), isReady }
+    const seen = look()
+    return seen && { world, asker, ...seen, isReady: progressOf(seen.record).status === 'success' }
   }
 }
 
