@@ -60,7 +60,8 @@ export async function attachFile(
   const isOwn = object?.owner === account.id && key.startsWith(agentFolder)
   if (!isOwn || !name || !types.has(type)) return undefined
   const { size } = await stat(contentsOf(world, object))
-  if (size === 0 || size > largest) return undefined
+  const isSameObject = objects(world).get(key)?.file === object.file
+  if (!isSameObject || size === 0 || size > largest) return undefined
 
   const isSame = (one: AgentFile) => one.key === key && one.space === space
   const known = agentFiles(world).all().find(isSame)
@@ -92,8 +93,6 @@ export async function keepMadeFile(
   const id = `art_${newNumber()}`
   const ending = made.name.split('.').at(-1) ?? ''
   const key = `made/${id}.${ending}`
-  const object = { id: key, owner: account.id, space: account.id }
-  await storeObject(world, object, Readable.from([contents]), largest)
   const file: AgentFile = {
     id,
     account: account.id,
@@ -104,7 +103,10 @@ export async function keepMadeFile(
     size: contents.length,
     createdAt: Date.now(),
   }
+  // It comes first: a service that is killed meanwhile would never remove an object that no file names.
   agentFiles(world).put(file)
+  const object = { id: key, owner: account.id, space: account.id }
+  await storeObject(world, object, Readable.from([contents]), largest)
   return file
 }
 
@@ -118,22 +120,19 @@ export function findFile(world: World, { account, space }: Asker, id: string) {
   return file?.account === account.id && file.space === space ? file : undefined
 }
 
+/** In ms. By then, a question refers to what was made for it, unless somebody has deleted it. */
+const longestMaking = 60 * 60 * 1000
+
 /**
- * Removes those of somebody that no question refers to any more, or never did. One that was never sent
- * may wait in the app for its question to be finished.
+ * Removes those that no question refers to any more, or never did. One that was never sent may wait in
+ * the app for its question to be finished.
  */
-export async function removeUnusedFiles(
-  world: World,
-  { account }: Asker,
-  sentBefore: ReadonlySet<string> = new Set(),
-) {
+export async function removeUnusedFiles(world: World, sentBefore: ReadonlySet<string> = new Set()) {
   const used = new Set(agentTasks(world).all().flatMap(filesIn))
-  const isOver = ({ id, createdAt }: AgentFile) =>
-    sentBefore.has(id) || Math.abs(Date.now() - createdAt) > uploadPatience
-  await removeFiles(
-    world,
-    (file) => file.account === account.id && !used.has(file.id) && isOver(file),
-  )
+  const isOver = ({ id, createdAt, artifactType }: AgentFile) =>
+    sentBefore.has(id) ||
+    Math.abs(Date.now() - createdAt) > (artifactType ? longestMaking : uploadPatience)
+  await removeFiles(world, (file) => !used.has(file.id) && isOver(file))
 }
 
 /** The ids of all that a question refers to, and of the files that came of it. */

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { inspect } from 'node:util'
 import { removeEndedAccounts } from '../data/accounts.ts'
+import { removeUnusedFiles } from '../data/agentFiles.ts'
 import { emptyBins } from '../data/bin.ts'
 import { removeForgottenUploads } from '../data/objects.ts'
 import { tellOfReadyRecords } from '../data/readyRecords.ts'
@@ -33,6 +34,7 @@ export async function keepTidy(
       await emptyBins(world)
       // It reads everything that there is.
       if (Math.abs(Date.now() - uploadsSeenAt) > hour) {
+        await removeUnusedFiles(world)
         await removeForgottenUploads(world)
         uploadsSeenAt = Date.now()
       }

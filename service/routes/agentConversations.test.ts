@@ -196,8 +196,9 @@ test('a file waits for its question for weeks, and not for ever', async () => {
   expect(await phone.call('GET', `api/agent/artifacts/${file}`)).toMatchObject({ code: 200 })
   pass(2 * day)
   await phone.signIn()
-  await attach('4_abc')
-  expect(await phone.call('GET', `api/agent/artifacts/${file}`)).toMatchObject({ code: 404 })
+  await expect
+    .poll(() => phone.call('GET', `api/agent/artifacts/${file}`))
+    .toMatchObject({ code: 404 })
 })
 
 test('the latest messages come first, and within a page the oldest', async () => {

@@ -58,7 +58,7 @@ api.delete('/api/agent/conversations/:id', async ({ world, asker, params }) => {
   if (!conversation) return refusals.notFound
   const files = tasksOf(world, conversation.id).flatMap(filesIn)
   removeConversations(world, [conversation])
-  await removeUnusedFiles(world, asker, new Set(files))
+  await removeUnusedFiles(world, new Set(files))
   return undefined
 })
 

@@ -1,6 +1,6 @@
 import { fileItem } from '../agent/messageItems.ts'
 import { api } from '../api.ts'
-import { attachFile, findFile, removeUnusedFiles } from '../data/agentFiles.ts'
+import { attachFile, findFile } from '../data/agentFiles.ts'
 import { secondsReadable, signedAddress } from '../data/objectAddresses.ts'
 import { findRecord, numberOf } from '../data/records.ts'
 import { todoItem } from '../data/todoAnswers.ts'
@@ -15,7 +15,6 @@ api.post('/api/agent/uploads', async ({ world, asker, body }) => {
     filename: name,
     mime_type: type,
   } = texts(body, 'tos_key', 'filename', 'mime_type')
-  await removeUnusedFiles(world, asker)
   const file = await attachFile(world, asker, { key, name, type })
   return file ? { artifact_id: file.id, resource_type: file.kind } : refusals.invalid
 })
