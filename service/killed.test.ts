@@ -1,9 +1,13 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { home } from '../scripts/home.mjs'
 import { phoneAt } from './testing/phoneAt.ts'
 import { startProgram } from './testing/program.ts'
+import { savedRows } from './testing/savedRows.ts'
 import { uploadedFiles } from './testing/uploadedFiles.ts'
 
 const key = 'app/avatar/avatar_1_abc.bin'
@@ -59,6 +63,21 @@ test('a service killed at any moment still has all that it confirmed, whole', as
     expect(version).toBeLessThanOrEqual(sent)
     expect(await uploadedFiles(dataFolder)).toHaveLength(1)
   }
+})
+
+test('a first start that is killed halfway leaves all samples to the next one', async () => {
+  const data = join(dataFolder, 'new')
+  const options = ['--import', 'tsx', 'service/main.ts', '--data', data]
+  const first = spawn(process.execPath, options, { cwd: home, stdio: 'ignore' })
+  const ended = once(first, 'exit')
+  const files = () => readdir(join(data, 'mainland/objects')).catch(() => [])
+  await vi.waitUntil(async () => (await files()).length > 1, { interval: 5, timeout: 50_000 })
+  first.kill('SIGKILL')
+  await ended
+
+  const next = await startProgram({ data })
+  await next.stop()
+  expect(await savedRows(data)).toHaveLength((await savedRows(dataFolder)).length)
 })
 
 function openPhone() {

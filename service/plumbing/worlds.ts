@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs'
-import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { takeCommand } from '../commands.ts'
 import { removeSpareFiles } from '../data/objects.ts'
+import { syncFolder } from '../state/durableFile.ts'
 import { lockFolder } from '../state/folderLock.ts'
 import { openState } from '../state/state.ts'
 import { unusable } from '../state/stateFile.ts'
@@ -81,20 +82,33 @@ async function openWorld(
   known: Pick<World, 'region' | 'tell' | 'releaseFolder' | 'mailFolder'>,
 ): Promise<World> {
   const objectFolder = join(home, 'objects')
+  const file = join(home, 'state.jsonl')
+  if (isSaved && !existsSync(file)) await writeFirstState(file, { ...known, objectFolder })
   for (const folder of [objectFolder, known.releaseFolder]) {
     await mkdir(folder, { recursive: true, mode: 0o700 })
   }
-  const file = join(home, 'state.jsonl')
-  const isNew = isSaved && !existsSync(file)
-  // Only the state knows whose recordings these are: a new one would hide them all.
-  if (isNew && (await readdir(objectFolder)).length > 0) throw unusable(file)
   const world = { ...known, objectFolder, state: await openState(isSaved ? file : undefined) }
-  if (isNew) {
-    // Whoever ends the service at once, as when its port is taken, still finds them all next time.
-    const saved = world.state.trackSaves()
-    await addSamples(world)
-    await saved()
-  }
   await removeSpareFiles(world)
   return world
+}
+
+/** Whoever ends the service meanwhile still finds all samples next time: till then, it has another name. */
+async function writeFirstState(file: string, known: Omit<World, 'state'>) {
+  const { objectFolder } = known
+  const draft = join(dirname(file), 'first-state.jsonl')
+  if (existsSync(draft)) {
+    await rm(objectFolder, { recursive: true, force: true })
+    await rm(draft)
+  }
+  await mkdir(objectFolder, { recursive: true, mode: 0o700 })
+  // Only the state knows whose recordings these are: a new one would hide them all.
+  if ((await readdir(objectFolder)).length > 0) throw unusable(file)
+
+  const state = await openState(draft)
+  const saved = state.trackSaves()
+  await addSamples({ ...known, state })
+  await saved()
+  await state.close()
+  await rename(draft, file)
+  await syncFolder(dirname(file))
 }
