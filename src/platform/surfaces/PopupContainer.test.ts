@@ -213,7 +213,11 @@ test('only the front sheet can be reached, and the focus comes back to where it 
   expect(isOutOfReach('Behind')).toBe(false)
 })
 
-test('what opened a sheet names it, and leaves the focus to its neighbour when it goes', async () => {
+test.each([
+  ['focuses', (button: HTMLElement) => button.focus()],
+  // iPhones don't focus it.
+  ['only presses', (button: HTMLElement) => button.click()],
+])('a button that somebody %s names its sheet, and its neighbour follows it', async (_, press) => {
   const Rows = ({ rows, shown }: { rows: readonly string[]; shown: boolean }) =>
     h('div', { 'data-page': '' }, [
       h('main', [
@@ -224,7 +228,7 @@ test('what opened a sheet names it, and leaves the focus to its neighbour when i
   keepFocus()
   const redraw = draw(Rows, { rows: ['One', 'Two', 'Three'], shown: false })
   const row = (name: string) => page.getByRole('button', { name })
-  ;(row('Two').element() as HTMLElement).focus()
+  press(row('Two').element() as HTMLElement)
   redraw({ shown: true })
   await expect.element(page.getByRole('dialog', { name: 'Two' })).toHaveFocus()
   redraw({ rows: ['One', 'Three'], shown: false })

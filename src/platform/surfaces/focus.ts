@@ -16,12 +16,28 @@ export function moveFocusTo(surface: HTMLElement): () => void {
 
 /** The answer gives the focus back to what has it now, or to `otherwise` if nothing has. */
 export function rememberFocus(otherwise?: Element | null): () => void {
+  const used = elementInUse()
+  return focusLater(used === document.body ? otherwise : used)
+}
+
+let pressed: Element | null = null
+
+/**
+ * What has the focus. On iPhones, a button that is pressed doesn't get it, and one that is then disabled
+ * loses it: that button counts as long as the focus is nowhere else.
+ */
+export function elementInUse(): Element | null {
   const { activeElement } = document
-  return focusLater(activeElement === document.body ? otherwise : activeElement)
+  const isNowhere = activeElement?.matches('body, [tabindex="-1"]')
+  return isNowhere && pressed && activeElement?.contains(pressed) ? pressed : activeElement
 }
 
 /** What has the focus may go, as a row does that somebody deletes. */
 export function keepFocus() {
+  const press = ({ target }: Event) => {
+    pressed = target instanceof Element ? target.closest(stops) : null
+  }
+  document.addEventListener('click', press, true)
   document.addEventListener('focusout', async ({ target, relatedTarget }) => {
     if (relatedTarget || !(target instanceof Element)) return
     const focusNext = focusLater(target)
