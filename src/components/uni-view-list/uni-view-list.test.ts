@@ -76,6 +76,17 @@ test('at the top, a new row shows', async () => {
   expect(scroller().scrollTop).toBe(0)
 })
 
+test('a row keeps the focus while the list scrolls away from it', async () => {
+  const slot = ({ row }: { row: { key: string } }) => h('button', { class: 'row' }, row.key)
+  draw(UniViewList, { rows: toRows(keysTo(2000)) }, slot as () => unknown)
+  await vi.waitFor(() => expect(rowsDrawn().length).toBeGreaterThan(5))
+  const [row] = rowsDrawn()
+  row?.focus()
+  await scrollTo(20_000)
+  await nextFrame()
+  expect(document.activeElement).toBe(row)
+})
+
 test('rows have their own padding above, and the last one that of the list below', async () => {
   const rows = [{ key: 'r1', paddingTop: 20 }, { key: 'r2' }]
   draw(UniViewList, { rows, bottomPadding: 30 }, drawRow as () => unknown)

@@ -121,8 +121,14 @@ export function useNewestInView(scroller: Ref<ChatScroller | null>, options: Opt
     look(deltaY < 0 ? 'older' : 'newer')
   }
 
-  function keyPressed({ key }: KeyboardEvent) {
-    if (['ArrowUp', 'PageUp', 'Home'].includes(key)) look('older')
+  function keyPressed({ key, shiftKey }: KeyboardEvent) {
+    const isBackwards = key === 'Tab' && shiftKey
+    if (isBackwards || ['ArrowUp', 'PageUp', 'Home'].includes(key)) look('older')
+  }
+
+  /** Keyboards and screen readers press a button without touching it. */
+  function clicked({ detail }: MouseEvent) {
+    if (detail === 0) stay()
   }
 
   function scrolled({ detail }: { detail: ScrollMetrics }) {
@@ -154,6 +160,7 @@ export function useNewestInView(scroller: Ref<ChatScroller | null>, options: Opt
       touchcancel: released,
       wheelPassive: wheeled,
       keydown: keyPressed,
+      click: clicked,
     },
     scrolled,
   }
