@@ -80,6 +80,25 @@ test('the list follows an answer until the user looks back, and comes back with 
   await button(copy.latest).click()
   await expect.element(shown('Paragraph 39 of it.')).toBeInViewport()
   await expect.element(button(copy.latest)).not.toBeInTheDocument()
+
+  // As a key or a screen reader does, without touching it.
+  ;(shown('Paragraph 39 of it.').element() as HTMLElement).click()
+  assistant.say('task1', paragraphs(40, 10))
+  await expect.element(shown('Paragraph 49 of it.')).toBeInTheDocument()
+  await expect.element(button(copy.latest)).toBeVisible()
+})
+
+test('a screen reader reads out an answer, but not word by word', async () => {
+  const { assistant } = await openChat()
+  await field.fill('What was decided?')
+  await button(copy.send).click()
+  await vi.waitUntil(() => assistant.streams.size)
+  const readOut = page.getByRole('status').getByText('To wait.')
+  assistant.say('task1', 'To wait.')
+  await expect.element(shown('To wait.')).toBeVisible()
+  await expect.element(readOut).not.toBeInTheDocument()
+  assistant.finish('task1')
+  await expect.element(readOut).toBeInTheDocument()
 })
 
 test('older messages come above those that are being read', async () => {
