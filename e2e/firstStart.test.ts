@@ -54,6 +54,8 @@ test('who refuses leaves the app, and is asked again the next time', async () =>
 })
 
 test('a start without a network goes on by itself once the network is back', async () => {
+  // It stumbles while the app is still new to the phone.
+  await app.phone.route('**/build.json', (route) => route.abort(), { times: 1 })
   const page = await app.openPage()
   await passFirstStart(page)
   const isKept = () => page.evaluate(async () => Boolean(await caches.match('/')))

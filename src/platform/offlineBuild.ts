@@ -9,8 +9,8 @@ const buildId = document.documentElement.dataset.build
 const cachePrefix = 'voxiny-build-'
 const cacheName = cachePrefix + buildId
 
-/** In ms. */
-const retryAfter = 60_000
+/** In ms. A network that stumbles is soon back, one that is gone may stay away. */
+const [firstRetry, lastRetry] = [2000, 60_000]
 /** In ms: the start comes first. */
 const restBefore = 2000
 /** A slow network brings them sooner side by side. */
@@ -36,7 +36,7 @@ async function isKept(): Promise<boolean> {
  * Keeps the whole running build: the app starts and every page opens offline, and also after the
  * server got a newer build. Files that went missing since the last start are fetched again.
  */
-async function keepBuild() {
+async function keepBuild(retryAfter = firstRetry) {
   if (!buildId) return
   try {
     await withRoom(() => navigator.serviceWorker.register('/sw.js'))
@@ -44,7 +44,7 @@ async function keepBuild() {
     await dropOtherBuilds()
   } catch (reason) {
     info('the files for offline use are not complete yet:', asFailure(reason).errMsg)
-    setTimeout(keepBuild, retryAfter)
+    setTimeout(keepBuild, retryAfter, Math.min(retryAfter * 2, lastRetry))
   }
 }
 

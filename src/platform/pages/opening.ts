@@ -29,6 +29,13 @@ export const notLoaded: Text = [
   'ページを開けません。接続を確認してください。',
 ]
 
+export const stillLoading: Text = [
+  '网络较慢，页面仍在加载…',
+  '網路較慢，頁面仍在載入…',
+  'Slow connection. Still loading…',
+  '接続が遅いため、読み込みに時間がかかっています…',
+]
+
 let routes: readonly PageRoute[] = []
 let latestId = 0
 

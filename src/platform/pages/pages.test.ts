@@ -50,6 +50,7 @@ const routes = [
       return { default: notingPage('slow') }
     },
   },
+  { ...pageOf('/silent', notingPage('silent')), load: () => new Promise<never>(() => {}) },
   {
     ...pageOf('/broken', notingPage('broken')),
     load: async () => {
@@ -136,6 +137,14 @@ test('a page asked for again while it loads opens once', async () => {
 test('a page that does not load says so', async () => {
   await openPage('/broken')
   await expect.element(page.getByText('The page can’t be opened')).toBeVisible()
+})
+
+test('a page that does not come tells why, and can be given up', async () => {
+  const opened = openPage('/silent')
+  await page.getByRole('alert').getByRole('button', { name: 'Cancel' }).click()
+  expect(await opened).toBe(false)
+  await expect.element(page.getByText('Still loading')).not.toBeInTheDocument()
+  expect(names()).toEqual(['home'])
 })
 
 test('a refused call leaves everything as it is', async () => {
