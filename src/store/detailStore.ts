@@ -1,7 +1,10 @@
 import { ref } from 'vue'
 import { currentLocale, translate } from '@/common/i18n'
 
-/** A card that a record's page shows, whether the service has made it or not. */
+// The older list of a record's cards. No page shows it any more, and the settings still keep it in step with
+// the language: the page of a record has its cards in detail/detailRecordStore.
+
+/** A card, whether the service has made it or not. */
 interface CardSlot {
   /** 0 until the service has made it. */
   id: number

@@ -19,6 +19,7 @@ import {
 } from '@/common/team/workspaceContext'
 import { parseTime } from '@/common/time'
 import { showAppToast } from '@/common/toast'
+import type { ApiResponse } from '@/common/request'
 import { trackClick } from '@/common/tracking/tracking'
 import type { RecordingItem } from '@/common/types/recording'
 import { pageOf, readAudioIdRef, readAudioListItem } from '@/common/types/records'
@@ -39,9 +40,6 @@ export const submittedCleanupVersion = ref(0)
 export function operationFor({ source }: RecordingItem) {
   return source === 'recording' ? 'recording-save' : 'import'
 }
-
-/** Why the service refuses records, as far as the user has been told since the app began. */
-const toldRefusals = new Map<number, string>()
 
 /**
  * Asks the service to make a record of files that it has. The record stays on the phone until a list
@@ -64,8 +62,7 @@ export async function submitUploadTask(
     duration,
     network_task_id,
   })
-  const operation = operationFor(record)
-  await checkTeamAccess(context, operation, duration).catch((denial) => {
+  await checkTeamAccess(context, operationFor(record), duration).catch((denial) => {
     // The user has gone to another space: the service decides.
     if (isSameWorkspace(context)) throw denial
   })
@@ -112,12 +109,19 @@ export async function submitUploadTask(
     case 'refused':
       patchRecord(id, { status: statusIfRefused })
   }
-  if (!isSameWorkspace(context)) return
+  if (isSameWorkspace(context)) await tellRefusal(record, answer, isWanted)
+}
+
+/** Why the service refuses records, as far as the user has been told since the app began. */
+const toldRefusals = new Map<number, string>()
+
+async function tellRefusal(record: RecordingItem, answer: ApiResponse, isWanted: boolean) {
   const title = refusalWords(answer) || translate('store.list.submitFailed')
-  const isKnown = toldRefusals.get(id) === title && !isWanted
-  toldRefusals.set(id, title)
-  if (isKnown || (answer.code === 403 && (await explainTeamDenial(operation)))) return
-  showAppToast({ title })
+  const isKnown = toldRefusals.get(record.id) === title && !isWanted
+  toldRefusals.set(record.id, title)
+  if (isKnown) return
+  const isExplained = answer.code === 403 && (await explainTeamDenial(operationFor(record)))
+  if (!isExplained) showAppToast({ title })
 }
 
 /** The record leaves the phone as soon as the user sees it in the list of the service. */
@@ -212,10 +216,34 @@ const day = 24 * hour
 export async function confirmSubmissions(settling?: number) {
   const context = captureWorkspaceContext()
   const startedAt = Date.now()
-  const seen: RecordingItem[] = []
   // Those of this space: its user may have gone to another one by the end.
   const waiting = lateChanges()
   await findStrandedRecords()
+  const seen = await lookForArrivals(context, settling)
+  if (!seen) return
+  // Their requests never arrived.
+  const lost = waiting.filter(
+    ({ key, submittedAt }) =>
+      Math.abs(startedAt - submittedAt) > hour && !seen.some((item) => hasSound(item, key)),
+  )
+  forgetLateChanges(lost.map(({ key }) => key))
+  await findDeletedRecords(context)
+  if (!isSameWorkspace(context)) return
+  const unseen = unconfirmedRecords()
+  missing.value = new Set(unseen.filter(isOverdue).map(({ id }) => id))
+  const isTooEarly = unseen.length > missing.value.size
+  if (isTooEarly) nextLook ||= setTimeout(lookAgain, requestPatience)
+}
+
+/**
+ * Goes through the records of the service, from the newest to where none of ours can be any more, and
+ * removes what it finds from the phone. Answers all that it saw; nothing when it ended early.
+ */
+async function lookForArrivals(
+  context: WorkspaceContext,
+  settling?: number,
+): Promise<RecordingItem[] | undefined> {
+  const seen: RecordingItem[] = []
   for (let page = 1; ; page++) {
     const asked = [
       ...unconfirmedRecords(settling).map(({ submitted_at, time }) => submitted_at ?? Number(time)),
@@ -236,20 +264,8 @@ export async function confirmSubmissions(settling?: number) {
       await removeHandedOver(arrived)
     }
     const oldest = parseTime(list.at(-1)?.created_at ?? '') ?? 0
-    if (rowCount < pageSize || oldest < Math.min(...asked) - day) break
+    if (rowCount < pageSize || oldest < Math.min(...asked) - day) return seen
   }
-  // Their requests never arrived.
-  const lost = waiting.filter(
-    ({ key, submittedAt }) =>
-      Math.abs(startedAt - submittedAt) > hour && !seen.some((item) => hasSound(item, key)),
-  )
-  forgetLateChanges(lost.map(({ key }) => key))
-  await findDeletedRecords(context)
-  if (!isSameWorkspace(context)) return
-  const unseen = unconfirmedRecords()
-  missing.value = new Set(unseen.filter(isOverdue).map(({ id }) => id))
-  const isTooEarly = unseen.length > missing.value.size
-  if (isTooEarly) nextLook ||= setTimeout(lookAgain, requestPatience)
 }
 
 /** The latest look at their space has not found them. */

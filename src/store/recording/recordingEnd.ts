@@ -202,12 +202,9 @@ async function leaveRecording() {
   if (!isRecordingUnderWay()) void explainStorage()
 }
 
-/** Resolves when the recorder has written its file to the end: a busy disk may take its time. */
-let soundIsWhole = Promise.resolve()
-
 /** The upload queue takes the record as soon as it has everything. */
 export async function uploadRecording(reason: UploadReason, recording = lastRecording) {
-  const { recordId, newPictures } = recording
+  const { recordId, soundIsWhole, newPictures } = recording
   await Promise.allSettled([soundIsWhole, ...newPictures])
   if (savingRecordIds.delete(recordId)) failWithoutSound(recordId)
   checkLocalUpload(reason)
@@ -230,8 +227,10 @@ export function cleanupRecordEventListeners(recording = currentRecording.value) 
   void stopRecordingSession('cleanup_record_event_listeners', recording)
   recording.sessionId = ''
   void releaseActiveVocabulary()
-  if (recording.recorderManager) soundIsWhole = recording.recorderManager.cleanup()
-  recording.recorderManager = null
+  if (recording.recorderManager) {
+    recording.soundIsWhole = recording.recorderManager.cleanup()
+    recording.recorderManager = null
+  }
   isJsSessionReady.value = recordingInterrupted.value = false
   resetRecordingClock()
   stopKeepAlive()

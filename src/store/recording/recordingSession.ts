@@ -44,7 +44,6 @@ const startPatience = 1000
 const workspace = shallowRef<WorkspaceContext>()
 /** Each attempt for the same recording says the same, and gets the same session. */
 let sessionIdempotencyKey = ''
-let recordingSessionEpoch = 0
 /** Another device has taken over, or the team refuses the session. */
 let recordingSessionUnavailable = false
 let isRefusalTold = false
@@ -75,7 +74,6 @@ export function recordingToken(): string {
 /** For a recording that begins. */
 export function resetRecordingSession() {
   stopLeaseHeartbeat()
-  recordingSessionEpoch++
   workspace.value = undefined
   sessionIdempotencyKey = ''
   recordingSessionUnavailable = false
@@ -115,8 +113,8 @@ export async function acquireRecordingSession(isUrgent = false): Promise<boolean
   const context = recordingWorkspace()
   if (!context.teamId) postponeWorkspaceBoot(context.account)
   const recording = currentRecording.value
-  const epochs = [recordingEpoch.value, recordingSessionEpoch] as const
-  const isStale = () => !isCurrentEpoch(epochs[0]) || recordingSessionEpoch !== epochs[1]
+  const epoch = recordingEpoch.value
+  const isStale = () => !isCurrentEpoch(epoch)
 
   // Sessions belong to accounts. Who signs in later gets one then.
   if (!context.teamId && !(isConnected() && context.loginToken)) {

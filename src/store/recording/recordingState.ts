@@ -32,6 +32,8 @@ export function newRecording() {
     /** `recordTime` for the user to read. */
     recordTimeText: '00:00',
     recorderManager: shallowRef<RecordManager | null>(null),
+    /** Resolves when the recorder has written its file to the end: a busy disk may take its time. */
+    soundIsWhole: Promise.resolve(),
     /** The session on the service; "" while there is none. */
     sessionId: '',
 

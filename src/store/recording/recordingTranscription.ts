@@ -211,7 +211,7 @@ async function uploadTranscript(recording: Recording): Promise<string> {
 }
 
 /** @param key Of the uploaded transcript; "" when there is none. */
-function updateTranscriptionFileInfo(key: string, recording = currentRecording.value) {
+function updateTranscriptionFileInfo(key: string, recording: Recording) {
   const { recordId, recordTime, recorderManager, transcriptFilePath } = recording
   if (recordId <= 0) {
     logRecordingEvent('UPDATE_RECORD_SKIP', '无记录')

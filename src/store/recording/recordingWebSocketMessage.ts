@@ -20,20 +20,22 @@ const maxEarlyTranslations = 32
 const settlingTime = 600
 
 /** No translation outlives its connection or its language: what still waits for one does so in vain. */
-export function clearEarlyTranslations(recording = currentRecording.value) {
+export function clearEarlyTranslations() {
+  const recording = currentRecording.value
   recording.earlyTranslations.clear()
   void writeDelayedSentences(recording)
 }
 
 /** Another connection begins with a sentence of its own: the one in progress stays as it is. */
-export function endSentenceInProgress(recording = currentRecording.value) {
+export function endSentenceInProgress() {
+  const recording = currentRecording.value
   const sentence = recording.partialSentence
   if (sentence?.text) {
     sentence.sentence_end = true
     writeLater(sentence, recording)
     finishSentence(sentence, recording)
   }
-  clearEarlyTranslations(recording)
+  clearEarlyTranslations()
 }
 
 /** Undefined when the frame holds no message. */
@@ -96,7 +98,7 @@ export function soundPosition({ recorderManager, recordTime } = currentRecording
   return recorderManager?.getStreamPosition() ?? recordTime * 1000
 }
 
-function applyResultMessage({ data }: AsrMessage, recording = currentRecording.value) {
+function applyResultMessage({ data }: AsrMessage, recording: Recording) {
   if (data?.text_type === 'translate') mergeTranslationResult(data, recording)
   else if (data) mergeRecognitionResult(data, recording)
   writeSentenceInProgress(recording)
