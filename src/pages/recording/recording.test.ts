@@ -208,14 +208,15 @@ test('pictures that were chosen right before the end come into their recording, 
 
 test('of more pictures than a recording takes, the first come along, and the user reads so', async () => {
   goOffline()
-  const paths = ['a', 'b', 'c'].map((name) => `/cache/${name}.png`)
+  const paths = ['a', 'b', 'c', 'd'].map((name) => `/cache/${name}.png`)
   await Promise.all(paths.map((path) => writeFile(path, path)))
   await startRecording()
   attachPoints.value = Array.from({ length: 28 }, (_, at) => ({
     oss_key: 'there',
     time_point: -at,
   }))
-  await addPictures(paths)
+  // The second choice comes while the first one is copied.
+  await Promise.all([addPictures(paths.slice(0, 2)), addPictures(paths.slice(2))])
   await expect.element(page.getByText('Maximum 30 photos')).toBeVisible()
   expect(currentRecord()?.attach).toHaveLength(30)
   await button('Cancel').click()

@@ -86,12 +86,13 @@ async function pinAll(paths: Paths, moment: number, recording: Recording) {
     showAppToast({ title: translate('feedback.selectPhotoFail') })
     return
   }
-  const room = Math.max(0, maxPictures - recording.attachPoints.length)
-  if (paths.length > room) {
-    showAppToast({ title: translate('recording.attachMaxCount', { count: maxPictures }) })
-  }
   try {
-    for (const path of paths.slice(0, room)) {
+    for (const path of paths) {
+      // Others may be added at the same time.
+      if (recording.attachPoints.length >= maxPictures) {
+        showAppToast({ title: translate('recording.attachMaxCount', { count: maxPictures }) })
+        return
+      }
       await addRecordingImage(path, moment, id, recording)
     }
   } catch (reason) {
