@@ -44,12 +44,17 @@ test.each(['', 'mina', 'mina@example', 'mina@example.c', 'mina@example.com ', 'a
 )
 
 test('one submit sends one feedback, with the pictures that arrive', async () => {
-  const paths = ['1.png', '2.png', '3.png'].map((name) => `${userDataDir}/${name}`)
+  const paths = ['1.png', '2.png', '3.png', '4.png'].map((name) => `${userDataDir}/${name}`)
   for (const path of paths) await writeFile(path, 'a picture')
-  vi.mocked(pickImages).mockResolvedValue(paths)
+  vi.mocked(pickImages)
+    .mockResolvedValueOnce(paths.slice(0, 3))
+    .mockResolvedValueOnce(paths.slice(3))
   await words.fill('The list jumps.')
   await contact.fill('mina@example.com')
-  await page.getByRole('button', { name: 'Tap to upload' }).click()
+  const add = page.getByRole('button', { name: 'Tap to upload' }).element() as HTMLElement
+  add.click()
+  add.click()
+  await expect.element(page.getByText('Maximum 3 photos')).toBeVisible()
   await expect.element(page.getByText('3/3')).toBeVisible()
   expect(page.getByText('Tap to upload').query()).toBeNull()
   deleteFile(`${userDataDir}/2.png`)
