@@ -5,8 +5,10 @@ import { fileBaseName } from '@/common/paths'
 import {
   addImportedRecord,
   isImportable,
+  isTooLarge,
   isVideo,
   soundOf,
+  tooLargeText,
   type ImportedFile,
 } from '@/common/records/importedFiles'
 import {
@@ -125,20 +127,29 @@ async function importWantedFiles(files: SharedFile[], context: WorkspaceContext)
   }
   const hasVideo = taken.some(isVideo)
   if (hasVideo) showLoading({ title: translate('export.processingVideo') })
+  let tooLarge = 0
   for (const file of taken) {
-    if (isImportable(file) && file.size > 0) await importSharedFile(file, context)
+    if (!isImportable(file) || file.size <= 0) continue
+    // Of a video, only the sound has to go out.
+    const sound = isVideo(file) ? await soundOf(file) : file
+    if (isTooLarge(sound)) tooLarge++
+    else await importSharedFile(file, sound, context)
   }
   if (hasVideo) hideLoading()
 
   const empty = taken.filter(({ size }) => size === 0).map(({ name }) => name)
   if (empty.length) return translate('export.unreadable', { names: empty.join(', ') })
+  if (tooLarge) return tooLargeText(tooLarge, taken.length)
   return translate(taken.every(isImportable) ? 'export.importSuccess' : 'export.notSupport')
 }
 
 /** A file leaves the list as its record is made: nothing is imported twice, whenever the app ends. */
-async function importSharedFile(file: ImportedFile, context: WorkspaceContext) {
+async function importSharedFile(
+  file: ImportedFile,
+  { path, name, size }: ImportedFile,
+  context: WorkspaceContext,
+) {
   log(file.path)
-  const { path, name, size } = isVideo(file) ? await soundOf(file) : file
   if (!isWorkspaceContextCurrent(context)) return
   await addImportedRecord({
     name,

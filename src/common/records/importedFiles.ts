@@ -3,6 +3,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { extractAudioFromVideoAsync } from '@/platform/plugins/ts-videoProcess'
 import { createLocalRecord } from '@/store/listStore'
 import { userInfo } from '@/store/userInfo'
+import { translate } from '../i18n'
 import { fileExtension } from '../paths'
 import type { NewRecordingEntry } from '../types/recording'
 import { extractSound } from './soundExtraction'
@@ -18,6 +19,18 @@ export interface ImportedFile {
   path: string
   name: string
   size: number
+}
+
+/** 5 GiB. The service takes no larger ones. */
+const maxImportFileBytes = 5_368_709_120
+
+export const isTooLarge = ({ size }: { size: number }) => size > maxImportFileBytes
+
+/** What to tell when so many of the chosen files are too large. */
+export function tooLargeText(count: number, chosen: number): string {
+  return chosen === 1
+    ? translate('export.maxSizeSingleAlert')
+    : translate('export.maxSizeBatchFiltered', { count })
 }
 
 export function isImportable({ name }: { name: string }): boolean {

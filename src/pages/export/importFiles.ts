@@ -2,8 +2,10 @@ import { translate } from '@/common/i18n'
 import {
   addImportedRecord,
   isImportable,
+  isTooLarge,
   isVideo,
   soundOf,
+  tooLargeText,
   type ImportedFile,
 } from '@/common/records/importedFiles'
 import { showAppToast } from '@/common/toast'
@@ -14,9 +16,6 @@ import { mediaDuration } from '@/platform/media/soundTrack'
 import { sleep } from '@/platform/sleep'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { publicInfo } from '@/store/appStore'
-
-/** 5 GiB. */
-const maxImportFileBytes = 5_368_709_120
 
 /** Lets the user choose files, and makes records of them. Gives the number of these. */
 export async function importLocalFiles(scope: string): Promise<number> {
@@ -38,8 +37,7 @@ export async function importLocalFiles(scope: string): Promise<number> {
 
   const tooLarge = taken.filter(isTooLarge).length
   if (refused.length) tellOfRefused(refused)
-  else if (tooLarge && taken.length === 1) tell(translate('export.maxSizeSingleAlert'))
-  else if (tooLarge) tell(translate('export.maxSizeBatchFiltered', { count: tooLarge }))
+  else if (tooLarge) tell(tooLargeText(tooLarge, taken.length))
   else if (!taken.every(isImportable)) tell(translate('export.notSupport'))
   else tell(translate('export.importSuccess'))
   return files.length
@@ -60,7 +58,6 @@ export async function importAlbumVideo(scope: string): Promise<number> {
   return 1
 }
 
-const isTooLarge = ({ size }: { size: number }) => size > maxImportFileBytes
 const tell = (title: string) => showAppToast({ title })
 const tellOfRefused = (names: string[]) =>
   showAppToast({
