@@ -88,19 +88,18 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
       web_search_enabled: isWebSearchOn(),
       resource_count: resources.length,
     })
-    let isOut = false
-    let hasArrived = false
+    let stage: 'preparing' | 'sent' | 'taken' = 'preparing'
     try {
       const body = bodyOf(text, resources)
       const reply = await core.writeQuestion(async () => {
         const found = await findPlace()
         if (!found) return null
         if (isCurrent()) unclear.note({ text, resources: chosen, isAgain })
-        isOut = true
+        stage = 'sent'
         return hooks.api.send(owner, { ...found, ...body })
       })
       const ids = reply && readIds(reply)
-      hasArrived = ids !== null
+      if (ids) stage = 'taken'
       if (!reply || !isCurrent()) return
       if (!ids) return refuse(reply)
       reports.noteSent(ids.taskId, sentAt)
@@ -108,12 +107,13 @@ export function createSessionSending(core: SessionCore, parts: Parts) {
       begin(pending, ids, title)
     } catch (failure) {
       if (!isCurrent()) return
+      const isOut = stage !== 'preparing'
       trackFailure(isOut ? 'network' : 'conversation_unavailable')
       const message = failure instanceof Error ? failure.message : ''
       state.error = { ...core.failureOf(undefined, isOut), message }
       if (isOut) unclear.begin()
     } finally {
-      const isLost = !hasArrived && !isAgain
+      const isLost = stage !== 'taken' && !isAgain
       if (isCurrent()) {
         if (isLost) state.draft ||= text
         Object.assign(state, { sending: false, optimistic: null })

@@ -88,10 +88,16 @@ export function createDetailCards(core: DetailCore) {
     const card = cardOf(key)
     if (!card || card.kind === 'summary' || !(card.id || card.kind === notesKey)) return
     const isOld = key === mindMapKey && isMindMapOld
+    const isLoading = loads.has(key)
     const isComplete = card.content !== '' && !isInProgressStatus(card.status)
     // Who comes back to a card that is still loading isn't offered to have it written anew.
-    if (loads.has(key) && state.selectedKey === key) state.cardLoading = key
-    if (!isOld && (loads.has(key) || (!force && isComplete && card.kind !== notesKey))) return
+    if (isLoading && state.selectedKey === key) state.cardLoading = key
+    const isWanted = force || !isComplete || card.kind === notesKey
+    if (isOld || (!isLoading && isWanted)) await readContent(card, isOld)
+  }
+
+  async function readContent(card: DetailCard, isOld: boolean) {
+    const { key } = card
     if (isOld) saved.delete(slotOf(card))
     const load = {}
     const isHere = visit()

@@ -142,9 +142,7 @@ export async function acquireRecordingSession(isUrgent = false): Promise<boolean
   }
   if (isStale() || !isWorkspaceContextCurrent(context)) {
     giveBack(context, answer)
-    return isStale()
-      ? false
-      : refuse(() => reportTeamAccessError(new WorkspaceAccessError('stale')))
+    return !isStale() && refuse(() => reportTeamAccessError(new WorkspaceAccessError('stale')))
   }
   return take(context, answer, recording)
 }
