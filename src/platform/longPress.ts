@@ -3,9 +3,13 @@ const pressTime = 500
 /** In px; a finger never rests quite still. */
 const slop = 10
 
+/** There, the menu of the browser has "Paste". */
+const isField = (target: EventTarget | null) =>
+  target instanceof Element && target.matches('input, textarea')
+
 /**
- * Tells when a finger or the mouse rests on something: the answer holds the listeners for whatever it
- * lies in. Lifting the finger afterwards taps nothing.
+ * Tells when a finger or the mouse rests on something, or the menu key is pressed: the answer holds the
+ * listeners for whatever it lies in. Lifting the finger afterwards taps nothing.
  */
 export function longPress(told: (target: Element) => void) {
   let start: PointerEvent | undefined
@@ -15,7 +19,7 @@ export function longPress(told: (target: Element) => void) {
   function pressed(event: PointerEvent) {
     released()
     isTold = false
-    if (!event.isPrimary || event.button !== 0) return
+    if (!event.isPrimary || event.button !== 0 || isField(event.target)) return
     start = event
     timer = window.setTimeout(() => {
       const { target } = event
@@ -34,9 +38,16 @@ export function longPress(told: (target: Element) => void) {
     start = undefined
   }
 
-  /** A finger that rests opens no menu of the browser. */
-  function askedForMenu(event: Event) {
-    if (start || isTold) event.preventDefault()
+  /**
+   * A finger that rests opens no menu of the browser. The menu key and screen readers ask for one
+   * without any pointer: to them, this is it.
+   */
+  function askedForMenu(event: PointerEvent) {
+    const { target, button, pointerType } = event
+    const isByPointer = start !== undefined || isTold
+    const isByKey = !isByPointer && button !== 2 && pointerType !== 'touch' && !isField(target)
+    if (isByKey && target instanceof Element) told(target)
+    if (isByPointer || isByKey) event.preventDefault()
   }
 
   function lifted(event: Event) {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { h, nextTick, type Component } from 'vue'
 import { draw } from '@/testing/draw'
 import { middleOf, putFinger } from '@/testing/touch'
@@ -107,4 +108,14 @@ test('a finger that rests on a row tells which, and taps nothing when it is lift
   await vi.waitFor(() => expect(onLongpress).toHaveBeenCalledExactlyOnceWith(2, { key: 'r2' }))
   await finger.lift()
   expect(onClick).not.toHaveBeenCalled()
+})
+
+test('the menu key counts as a finger that rests on the row', async () => {
+  const onLongpress = vi.fn<(index: number, row: object) => void>()
+  const slot = ({ row }: { row: { key: string } }) => h('button', { class: 'row' }, row.key)
+  draw(UniViewList, { rows: toRows(keysTo(5)), onLongpress }, slot as () => unknown)
+  await vi.waitFor(() => expect(rowsDrawn()).toHaveLength(5))
+  rowsDrawn()[2]?.focus()
+  await userEvent.keyboard('{ContextMenu}')
+  await vi.waitFor(() => expect(onLongpress).toHaveBeenCalledExactlyOnceWith(2, { key: 'r2' }))
 })
