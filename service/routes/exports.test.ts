@@ -129,7 +129,7 @@ test('two voices with one name are one speaker', async () => {
   ).toEqual([])
 })
 
-test('a recording in which nobody speaks gives no empty file', async () => {
+test('a recording in which nobody speaks gives no empty file, and its link says so', async () => {
   const { phone } = service
   await phone.signIn(lena.phone)
   const oss_key = 'app/original/short.m4a'
@@ -143,6 +143,9 @@ test('a recording in which nobody speaks gives no empty file', async () => {
     vi.setSystemTime(Date.now() + 6000)
     await expect.poll(() => status(task)).toMatchObject({ status: 'failed', download_url: '' })
   }
+  const link = await call('POST', 'api/share/enable', { audio_public_id: id })
+  const page = await fetch(`${phone.hosts}/website/en/s/${link.data.share_id}`)
+  expect(await page.text()).toContain('There is no text for this recording.')
   await call('DELETE', `api/audio-delete/${id}`)
 })
 

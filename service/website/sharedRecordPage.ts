@@ -72,7 +72,8 @@ export async function sharedRecordPage(
 }
 
 function noText(locale: Locale, status: string) {
-  return textIn(locale, status === 'failed' ? texts.failed : texts.working)
+  const isOver = status === 'success' || status === 'failed'
+  return textIn(locale, isOver ? texts.none : texts.working)
 }
 
 function section(locale: Locale, heading: Text, parts: ReturnType<typeof html>[]) {
@@ -117,7 +118,7 @@ const texts = {
     'The text is still being prepared. Please come back in a moment.',
     'テキストを準備しています。しばらくしてからもう一度ご覧ください。',
   ],
-  failed: [
+  none: [
     '这段录音没有可显示的文字。',
     '這段錄音沒有可顯示的文字。',
     'There is no text for this recording.',
