@@ -69,6 +69,37 @@ test('a share during a recording comes in without another page', async () => {
   expect(await page.evaluate('isSamePage')).toBe(true)
 })
 
+test('a share that a recording keeps from opening the app comes in all the same', async () => {
+  app = await startApp({ startsAgain: true })
+  await app.phone.route('**/api/tos/**', (route) => route.abort())
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Login' }).first().click()
+  await signInByEmail(app, page, 'lena@example.com')
+  await page.getByText('Personal space').click()
+  await page.getByText('Personal space').waitFor({ state: 'detached' })
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+
+  // It breaks off the way to the page of the share, which a bad network has made long.
+  const isAsked = new Promise<void>((resolve) => {
+    void app.phone.route(`${app.address}/`, () => resolve(), { times: 1 })
+  })
+  const { x = 0, y = 0 } = (await page.locator('.workspace-tabbar .record').boundingBox()) ?? {}
+  await postFiles(page, ['overtaken.mp3'])
+  await isAsked
+  // Other ways to tap wait for the next page.
+  await page.mouse.click(x + 20, y + 20)
+  await page.locator('.elapsed').waitFor()
+  await page.getByRole('button', { name: 'Import', exact: true }).click()
+  await expect.poll(() => localRecords(page)).toContain('overtaken.mp3')
+
+  // The recording is in a tab, so the phone opens another window for the next share.
+  const other = await app.openPage('/manifest.webmanifest')
+  await postFiles(other, ['elsewhere.mp3'])
+  await other.getByText('Recording in another tab').waitFor()
+  await page.getByRole('button', { name: 'Import', exact: true }).click()
+  await expect.poll(() => localRecords(page)).toContain('elsewhere.mp3')
+})
+
 test('a page of another site plants no files here, and one that hides where it is can only ask', async () => {
   app = await startApp({ startsAgain: true })
   await app.phone.route('**/api/tos/**', (route) => route.abort())

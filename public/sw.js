@@ -88,10 +88,13 @@ async function passOn(request) {
   // error in place of the page would end the app, and its recording.
   const form = await request.blob().catch(() => new Blob())
   const { held } = await navigator.locks.query()
-  if (held.some(({ name }) => name === 'voxiny-recording')) {
-    // Another page would end the recording. With this answer, the browser stays where it is.
+  const names = held.map(({ name }) => name)
+  if (names.includes('voxiny-recording')) {
     new BroadcastChannel('voxiny-shared').postMessage(form)
-    return new Response(null, { status: 204 })
+    // Another page would end the recording. With 204, the browser stays where it is. But when a tab
+    // records, the share has opened a window of its own, which would stay blank.
+    const isInTab = names.includes('voxiny-in-tab')
+    return isInTab ? Response.redirect('/', 303) : new Response(null, { status: 204 })
   }
   const share = crypto.randomUUID()
   forms.set(share, form)
@@ -102,6 +105,7 @@ async function passOn(request) {
 function giveForms(page) {
   const given = [...forms]
   page.postMessage(given)
+  if (!given.length) return undefined
   return new Promise((resolve) => {
     page.addEventListener('message', ({ data }) => {
       forms.delete(data)

@@ -20,12 +20,14 @@ const listKey = 'shared_files'
 const patience = 1000
 /** The service worker has been ended, and the forms with it. */
 const lostAfter = 10_000
+/** In ms. Until then, a share opens its page, which takes the place of this one. */
+const arrivalPatience = 10_000
 
 type Form = [share: string, form: Blob]
 
 interface Delivery {
-  /** The share that has opened this page. */
-  own: string
+  /** The share that has opened this page, if one has. */
+  own?: string
   forms: Promise<Form[]>
   /** The service worker lets go of the form. */
   confirm: (share: string) => void
@@ -34,7 +36,10 @@ interface Delivery {
 /** Runs as soon as the page loads: the service worker doesn't keep the forms for long. */
 export function askForSharedForms(): Delivery | undefined {
   const [, own] = /^#shared=(\w+-[\w-]+)$/.exec(location.hash) ?? []
-  if (!own) return undefined
+  return own ? { own, ...askForForms() } : undefined
+}
+
+function askForForms(): Delivery {
   const { port1, port2 } = new MessageChannel()
   const forms = new Promise<Form[]>((resolve) => {
     port1.addEventListener('message', ({ data }: MessageEvent<Form[]>) => resolve(data))
@@ -43,28 +48,29 @@ export function askForSharedForms(): Delivery | undefined {
     controller?.postMessage('shared forms', [port2])
     setTimeout(() => resolve([]), controller ? lostAfter : 0)
   })
-  return { own, forms, confirm: (share) => port1.postMessage(share) }
+  return { forms, confirm: (share) => port1.postMessage(share) }
 }
 
 /** Runs before the app loads, which asks for the files as soon as it shows. */
 export async function receiveSharedFiles(delivery: Delivery) {
   const taken = takeDelivery(delivery)
-  const isDone = await Promise.race([taken, sleep(patience)])
-  if (!isDone) void taken.then(() => showAppWith(''))
+  const count = await Promise.race([taken, sleep(patience)])
+  if (count === undefined) void taken.then(() => showAppWith(''))
   history.replaceState(history.state, '', location.pathname)
 }
 
+/** Answers how many there were. */
 async function takeDelivery({ own, forms, confirm }: Delivery) {
   const given = await forms
   // One that is lost can't be read: the user is told.
-  const isLost = !given.some(([share]) => share === own) && !isOpenedByLink()
+  const isLost = own && !given.some(([share]) => share === own) && !isOpenedByLink()
   if (isLost) given.push([own, new Blob()])
   for (const [share, form] of given) {
     // Any website can post a form, but only the phone opens the installed app with it.
     await takeFiles(() => filesInForm(form), { share, isFromPhone: share === own && isInstalled() })
     confirm(share)
   }
-  return true
+  return given.length
 }
 
 /** Anybody can make a link with the address of a share, but the service worker redirects to it. */
@@ -82,6 +88,17 @@ export function hearOfSharedFiles() {
     await takeFiles(() => filesInForm(data), { share: crypto.randomUUID(), isFromPhone })
     showAppWith('')
   })
+
+  // Who opens a page of the app just then breaks off the way to the share's own.
+  let timer = 0
+  addEventListener('beforeunload', () => {
+    clearTimeout(timer)
+    timer = setTimeout(takeLeftForms, arrivalPatience)
+  })
+}
+
+async function takeLeftForms() {
+  if (await takeDelivery(askForForms())) showAppWith('')
 }
 
 /** The service worker of earlier versions left the files in a folder. */

@@ -1,3 +1,4 @@
+import { isInstalled } from './installed'
 import { sleep } from './sleep'
 
 /**
@@ -8,6 +9,8 @@ import { sleep } from './sleep'
 const appLock = 'voxiny-app'
 /** Held beside it while the app records, where every tab can see it. */
 const recordingLock = 'voxiny-recording'
+/** Held while the app runs in a tab: what other apps share opens another window then. */
+const tabLock = 'voxiny-in-tab'
 
 type Message = 'who is the app?' | 'I am' | 'let me go on'
 const tabs = new BroadcastChannel('voxiny-tabs')
@@ -88,6 +91,7 @@ function takeLock(options: LockOptions): Promise<boolean> {
 }
 
 function actAsApp() {
+  if (!isInstalled()) void navigator.locks.request(tabLock, () => new Promise<never>(() => {}))
   tabs.addEventListener('message', ({ data }: MessageEvent<Message>) => {
     if (data === 'who is the app?') say('I am')
     if (data === 'let me go on') void giveWay()
