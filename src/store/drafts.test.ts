@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
+import { writeStorage } from '@/platform/storage'
 import {
   adoptDraftText,
+  adoptOldCardDraft,
   droppingSaved,
   keepDraftText,
   openDraft,
@@ -43,6 +45,23 @@ test('what was typed before signing in is there for whoever signs in, once', () 
   }
   userInfo.user_id = 'ada'
   keepDraftText(question, '')
+})
+
+test('what was typed into a card before an update is there for its user afterwards', () => {
+  writeStorage('card_editor_draft', {
+    place: '["ada","aud_1","summary"]',
+    begun: 'Plan',
+    text: 'Our plan',
+  })
+  const card = ['card', 'aud_1', 'summary']
+  for (const [user, text] of Object.entries({ ben: 'Plan', ada: 'Our plan' })) {
+    userInfo.user_id = user
+    adoptOldCardDraft()
+    expect(openDraft(card, { text: 'Plan' }).texts).toEqual({ text })
+  }
+  openDraft(card, { text: 'Plan' }).drop()
+  adoptOldCardDraft()
+  expect(openDraft(card, { text: 'Plan' }).isRestored).toBe(false)
 })
 
 test('a text that somebody else has changed since is replaced only when its user says so', async () => {

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { confirmOverwrite } from '@/common/confirmOverwrite'
 import { translate } from '@/common/i18n'
-import { coerceString, isJsonObject, jsonField } from '@/common/json'
+import { coerceObject, coerceString, isJsonObject, jsonField } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { showAppToast } from '@/common/toast'
 import { sleep } from '@/platform/sleep'
@@ -200,4 +200,15 @@ export function adoptDraftText(place: DraftPlace) {
   if (!userInfo.user_id || !written) return
   removeStorage(key)
   if (!readDraftText(place)) writeStorage(draftKey(place), written)
+}
+
+/** Earlier versions kept one card that was edited, the latest, under a key of its own. */
+export function adoptOldCardDraft() {
+  const oldKey = 'card_editor_draft'
+  const { place, begun, text } = coerceObject(readStorage(oldKey))
+  if (typeof place !== 'string') return
+  const [user, ...card]: string[] = JSON.parse(place)
+  const key = draftKey(['card', ...card], user)
+  if (!readStorage(key)) writeStorage(key, { begun: { text: begun }, texts: { text } })
+  removeStorage(oldKey)
 }

@@ -6,7 +6,7 @@ import { selectDetailModuleTexts } from '@/common/i18n/detailModuleTexts'
 import { jsonField, jsonNumber, jsonString, listOf } from '@/common/json'
 import { sendInSpace } from '@/common/team/spaceWork'
 import { showAppToast } from '@/common/toast'
-import { openDraft } from '../drafts'
+import { adoptOldCardDraft, openDraft } from '../drafts'
 import { userInfo } from '../userInfo'
 import { cardSaving, readableCardText } from './cardText'
 import type { DetailCore } from './detailState'
@@ -98,6 +98,7 @@ export function createCardEditors(
     const audioId = detail.id
     const id = card.id || audioId
     const { kind, title, content } = card
+    adoptOldCardDraft()
     // Its own id is another one once its record was transcribed again.
     const kept = openDraft(['card', audioId, kind], { text: content })
     const draft = kept.isRestored ? kept.texts.text : null
