@@ -109,7 +109,7 @@ export function createDetailStore(host: DetailStoreHost) {
   }
 
   followRecords({
-    change(id, { title = state.detail?.title }) {
+    change(id, { title }) {
       const { detail } = state
       if (detail?.publicId === id && title) state.detail = { ...detail, title }
     },
