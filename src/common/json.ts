@@ -57,6 +57,11 @@ export function countOrZero(value: unknown): number {
   return countOrNull(value) ?? 0
 }
 
+/** From 0 on, as ids, places and times are. */
+export function isWholeNumber(value: unknown): value is number {
+  return Number.isSafeInteger(value) && Number(value) >= 0
+}
+
 export function coerceBoolean(value: unknown): boolean {
   return value === true
 }

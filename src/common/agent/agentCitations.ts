@@ -1,4 +1,4 @@
-import { coerceObject, coerceString, type JsonObject } from '../json'
+import { coerceObject, coerceString, isWholeNumber, type JsonObject } from '../json'
 import { formatMsClock } from '../time'
 import type { AgentCitation } from './agentRecords'
 import { nonNegativeNumber, toAudioPublicId, uniqueBy, withoutGaps } from './agentValues'
@@ -58,8 +58,7 @@ function moduleOf({ resource_ref, module, audio_id }: JsonObject): string {
   return named ?? (coerceString(module) || (!resource_ref && audio_id ? 'transcript' : ''))
 }
 
-const wholeNumber = (value: unknown) =>
-  Number.isSafeInteger(value) ? nonNegativeNumber(value) : undefined
+const wholeNumber = (value: unknown) => (isWholeNumber(value) ? value : undefined)
 
 /** What the links of citations in an answer begin with; the citation's id follows. */
 export const citationLinkPrefix = '#agent-cite-'

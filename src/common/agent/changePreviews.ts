@@ -1,4 +1,11 @@
-import { coerceObject, coerceString, isJsonObject, trimmedString, type JsonObject } from '../json'
+import {
+  coerceObject,
+  coerceString,
+  isJsonObject,
+  isWholeNumber,
+  trimmedString,
+  type JsonObject,
+} from '../json'
 import { formatMsClock } from '../time'
 import type {
   CommentPreview,
@@ -69,7 +76,7 @@ export function previewTranscript(
 ): TranscriptPreview | undefined {
   const base = coerceObject(beforeData)
   const channels = base.channels ?? base.transcripts
-  if (!isWhole(channel_id) || !Array.isArray(sentences) || !Array.isArray(channels)) {
+  if (!isWholeNumber(channel_id) || !Array.isArray(sentences) || !Array.isArray(channels)) {
     return undefined
   }
   if (!sentences.length || sentences.length > mostSentences) return undefined
@@ -80,7 +87,7 @@ export function previewTranscript(
   const changes = new Map<number, TranscriptPreview['sentences'][number]>()
   for (const { sentence_id: id, text: after } of sentences.map(coerceObject)) {
     const before = texts.get(id)
-    const isSound = isWhole(id) && !changes.has(id) && typeof after === 'string'
+    const isSound = isWholeNumber(id) && !changes.has(id) && typeof after === 'string'
     if (!isSound || typeof before !== 'string') return undefined
     changes.set(id, { id, before, after })
   }
@@ -88,8 +95,6 @@ export function previewTranscript(
   const context = known.flatMap((one) => contextOf(one, names))
   return { channelId: channel_id, sentences: [...changes.values()], context }
 }
-
-const isWhole = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0
 
 const sentencesOf = (channel?: JsonObject): JsonObject[] =>
   Array.isArray(channel?.sentences) ? channel.sentences.filter(isJsonObject) : []
@@ -110,7 +115,7 @@ function contextOf(channel: JsonObject, names: Map<unknown, string>): Transcript
       id,
       channelId,
       speaker: names.get(speaker_id) ?? '',
-      speakerId: isWhole(speaker_id) ? speaker_id : undefined,
+      speakerId: isWholeNumber(speaker_id) ? speaker_id : undefined,
       time: begin === undefined ? '' : formatMsClock(begin),
       text,
     })

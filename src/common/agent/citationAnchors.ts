@@ -1,3 +1,5 @@
+import { isWholeNumber } from '../json'
+
 /** What the assistant's citations name: a page of the web, a moment of a recording, a to-do. */
 
 export interface WebSource {
@@ -49,9 +51,7 @@ export function parseCitationAnchor(
 
 function wholeNumber(value: unknown): number | undefined {
   const number = typeof value === 'string' && /^\d{1,16}$/.test(value) ? Number(value) : value
-  return typeof number === 'number' && Number.isSafeInteger(number) && number >= 0
-    ? number
-    : undefined
+  return isWholeNumber(number) ? number : undefined
 }
 
 /** "" for what names no to-do. */

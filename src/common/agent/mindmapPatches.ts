@@ -1,4 +1,4 @@
-import { coerceObject, type JsonObject } from '../json'
+import { coerceObject, isWholeNumber, type JsonObject } from '../json'
 import { demand, findMindmapNode, normaliseMindmapTree, type MindmapNode } from './mindmapTree'
 import type { ModulePreview } from './modulePatches'
 
@@ -47,7 +47,7 @@ function applyMindmapNodeOp(
   function insert(parent: MindmapNode, node: MindmapNode) {
     const { children } = parent
     const at = index === undefined ? children.length : index
-    demand(isWhole(at) && at <= children.length, 'invalid_index')
+    demand(isWholeNumber(at) && at <= children.length, 'invalid_index')
     children.splice(at, 0, node)
   }
 
@@ -73,9 +73,6 @@ function applyMindmapNodeOp(
     insert(target, found.node)
   }
 }
-
-const isWhole = (value: unknown): value is number =>
-  Number.isSafeInteger(value) && Number(value) >= 0
 
 const newId = (tree: MindmapNode, id: string): string =>
   findMindmapNode(tree, id) ? newId(tree, `${id}-new`) : id

@@ -1,4 +1,4 @@
-import { coerceObject, jsonNumber, listOf, oneOf, trimmedString } from '../json'
+import { coerceObject, isWholeNumber, listOf, oneOf, trimmedString } from '../json'
 
 export const longestSpeakerName = 50
 
@@ -48,7 +48,7 @@ function readCandidate(value: unknown): SpeakerCandidate | null {
   const sourceId = sourceIdOf(row)
   const name = trimmedString(row.name)
   const bound = row.bound === true
-  const speakerId = wholeNumberOrNull(jsonNumber(row, 'speaker_id'))
+  const speakerId = isWholeNumber(row.speaker_id) ? row.speaker_id : null
   const needsSpeaker = bound || sourceType === 'audio_speaker'
   if (status === 'legacy' || status === 'deleted' || !sourceType || !sourceId || !name) return null
   if (needsSpeaker && (!bound || speakerId === null)) return null
@@ -69,12 +69,8 @@ function readCandidate(value: unknown): SpeakerCandidate | null {
 
 function sourceIdOf({ source_public_id, public_id, source_id }: Record<string, unknown>): string {
   const id = source_public_id ?? public_id ?? source_id
-  if (typeof id === 'number') return wholeNumberOrNull(id) === null ? '' : String(id)
+  if (typeof id === 'number') return isWholeNumber(id) ? String(id) : ''
   return trimmedString(id)
-}
-
-export function wholeNumberOrNull(value: number | null): number | null {
-  return value !== null && Number.isSafeInteger(value) && value >= 0 ? value : null
 }
 
 /** The digits of a whole number above 0, else "". */

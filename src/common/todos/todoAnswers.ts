@@ -1,6 +1,7 @@
 import {
   coerceString,
   isJsonObject,
+  isWholeNumber,
   jsonField,
   jsonString,
   trimmedString,
@@ -127,9 +128,7 @@ function readPagination(value: unknown) {
 /** Null unless all of them are there: a wrong count is worse than none. */
 function readWholeNumbers<Name extends string>(value: unknown, ...names: Name[]) {
   const numbers = names.map((name) => [name, jsonField(value, name)])
-  const areSound = numbers.every(
-    ([, number]) => Number.isSafeInteger(number) && Number(number) >= 0,
-  )
+  const areSound = numbers.every(([, number]) => isWholeNumber(number))
   return areSound ? (Object.fromEntries(numbers) as Record<Name, number>) : null
 }
 

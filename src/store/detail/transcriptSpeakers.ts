@@ -3,7 +3,6 @@ import { parseSpeakerNameMap } from '@/common/detail/recordDetail'
 import {
   longestSpeakerName,
   positiveIdText,
-  wholeNumberOrNull,
   type SpeakerCandidate,
 } from '@/common/detail/speakerCandidates'
 import {
@@ -14,7 +13,7 @@ import {
   type SpeakerSource,
 } from '@/common/detail/transcriptApi'
 import { sentenceKey } from '@/common/detail/transcriptSentences'
-import { jsonNumber, jsonString } from '@/common/json'
+import { isWholeNumber, jsonField, jsonString } from '@/common/json'
 import { latestRun } from '@/common/latestRun'
 import { lookUp, notSent, notWritten, written } from '@/common/lookup'
 import type { ApiResponse } from '@/common/request'
@@ -60,7 +59,7 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
     place?: Pick<TranscriptSentence, 'sentenceid' | 'channelid'>,
   ): SpeakerEdit | null {
     if (!core.holds(target) || target.share || !core.mayWrite()) return null
-    if (wholeNumberOrNull(speakerId) === null) return null
+    if (!isWholeNumber(speakerId)) return null
     const key = place && sentenceKey(place)
     const find = () => state.sentences.find((one) => sentenceKey(one) === key)
     if (place && find()?.speakerid !== speakerId) return null
@@ -90,7 +89,7 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
   ): Promise<boolean> {
     const name = text.trim()
     const source = candidate ? sourceOf(candidate) : undefined
-    if (wholeNumberOrNull(speakerId) === null || !isName(name) || source?.source_id === '') {
+    if (!isWholeNumber(speakerId) || !isName(name) || source?.source_id === '') {
       return false
     }
     const isHeld = core.hold()
@@ -139,7 +138,7 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
   ): Promise<boolean> {
     const name = text.trim()
     const speaker = speakerOf(name, candidate)
-    if (!isName(name) || !speaker || wholeNumberOrNull(sentence.channelid) === null) return false
+    if (!isName(name) || !speaker || !isWholeNumber(sentence.channelid)) return false
     const isHeld = core.hold()
     const key = sentenceKey(sentence)
     const read = sentenceReader(core, target, sentence)
@@ -273,9 +272,9 @@ export function createTranscriptSpeakers(core: TranscriptCore, stopTranslation: 
 
 /** As the service answers who has said a sentence. */
 function readSpeaker(value: unknown) {
-  const id = wholeNumberOrNull(jsonNumber(value, 'speaker_id'))
+  const id = jsonField(value, 'speaker_id')
   const name = jsonString(value, 'name')?.trim()
-  if (id === null || !name) return null
+  if (!isWholeNumber(id) || !name) return null
   return { id, name, avatar: jsonString(value, 'avatar')?.trim() ?? '' }
 }
 
