@@ -11,6 +11,7 @@ import {
   deleteFile,
   deleteFolder,
   fileExists,
+  filesIn,
   userDataDir,
 } from '@/platform/files/files'
 import { download } from '@/platform/http/download'
@@ -58,6 +59,15 @@ export function dropOldDocuments() {
   // The folder begins with the time of the download.
   const isNew = (folder: string) => Date.now() - Number.parseInt(folder) <= documentsLast
   dropDocuments((_, { folder }) => folder !== '' && !isNew(folder))
+  dropReplacedDocuments()
+}
+
+/** Those whose newer versions are on the phone: nothing finds them any more. */
+function dropReplacedDocuments() {
+  const found = new Set(documentKeys().map((key) => readCachedDocumentRecord(key)?.folder))
+  const start = `${chatFilesDirectory()}/`
+  const folders = filesIn(start).map((path) => path.slice(start.length).split('/', 1)[0])
+  for (const folder of new Set(folders)) if (!found.has(folder)) deleteFolder(start + folder)
 }
 
 /** The phone keeps nothing of the spaces that the account can't enter any more. */
@@ -67,8 +77,10 @@ export function forgetOtherDocuments(account: string, teamIds: readonly string[]
 
 type Scope = ReturnType<typeof readWorkspaceScope>
 
+const documentKeys = () => storageKeys().filter((key) => key.startsWith(keyPrefix))
+
 function dropDocuments(isOver: (scope: Scope, record: CachedDocumentRecord) => boolean) {
-  for (const key of storageKeys().filter((one) => one.startsWith(keyPrefix))) {
+  for (const key of documentKeys()) {
     const record = readCachedDocumentRecord(key)
     const [scope = ''] = key.slice(keyPrefix.length).split(':')
     if (!record || !isOver(readWorkspaceScope(decodedPart(scope)), record)) continue

@@ -5,7 +5,7 @@ import { cacheDir, fileExists, filesIn, readFile, deleteFile } from '@/platform/
 import { removeStorage, storageKeys, writeStorage } from '@/platform/storage'
 import { scriptedAssistant } from '@/testing/assistant'
 import { addressAnswering } from '@/testing/oddAnswers'
-import { documentCacheKey, findCachedDocument } from './documentCache'
+import { documentCacheKey, dropOldDocuments, findCachedDocument } from './documentCache'
 import { createAgentResourceHydrator } from './resourceHydrator'
 
 beforeEach(() => storageKeys().forEach(removeStorage))
@@ -55,7 +55,7 @@ describe('a file', () => {
     expect(findCachedDocument(hooks.owner(), plan)).toBeUndefined()
   })
 
-  test('of a newer version is fetched anew, beside the older one', async () => {
+  test('of a newer version is fetched anew, beside the older one until the next start', async () => {
     const { hydrator } = openFiles()
     const old = await hydrator.prepareFile({ ...plan, fileVersion: 2 }, '')
     const latest = await hydrator.prepareFile({ ...plan, fileVersion: 3 }, '')
@@ -63,6 +63,9 @@ describe('a file', () => {
     expect(fileExists(old.localFilePath ?? '')).toBe(true)
     const found = await hydrator.prepareFile({ ...plan, fileVersion: 2 }, '')
     expect(found.localFilePath).toBe(latest.localFilePath)
+    dropOldDocuments()
+    const left = [old, latest].map(({ localFilePath = '' }) => fileExists(localFilePath))
+    expect(left).toEqual([false, true])
   })
 
   test.each([
