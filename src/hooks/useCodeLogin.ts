@@ -1,4 +1,4 @@
-import { computed, onUnmounted, ref } from 'vue'
+import { computed, ref } from 'vue'
 import {
   defaultAreaCode,
   isCode,
@@ -7,14 +7,13 @@ import {
 } from '@/common/account/codeAddress'
 import { failureText } from '@/common/failureText'
 import { translate } from '@/common/i18n'
-import { latestRun } from '@/common/latestRun'
 import { sendPhoneCode } from '@/common/account/accountApi'
 import { apiRequest, type ApiResponse } from '@/common/request'
 import { showAppToast } from '@/common/toast'
 import { readPhoneCode, readTokenLogin } from '@/common/types/signIn'
 import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { userInfo } from '@/store/userInfo'
-import { useCodeCooldown } from './useCodeCooldown'
+import { useCodeExchange } from './useCodeExchange'
 
 export type CodeMethod = 'phone' | 'email'
 
@@ -23,33 +22,31 @@ export function useCodeLogin(finish: (token: string, method: CodeMethod) => void
   const method = ref<CodeMethod | ''>('')
   const account = ref('')
   const code = ref('')
-  const busy = ref<'' | 'sending' | 'submitting'>('')
 
   const address = computed(() => {
     const text = account.value.trim()
     return method.value === 'email' ? text.toLowerCase() : text
   })
-  const cooldown = useCodeCooldown(() => address.value, code)
-  const { codeRecipient, seconds, codeSent } = cooldown
+  /** A login that ended another way, or a popup that closed, wants no answer any more. */
+  const exchange = useCodeExchange(
+    () => address.value,
+    code,
+    () => userInfo.isLogin,
+  )
+  const { codeRecipient, seconds, busy, isFree, codeSent, run } = exchange
 
   const isAddress = computed(() =>
     method.value === 'email' ? isEmailAddress(address.value) : isPhoneNumber(address.value),
   )
-  const canSend = computed(() => {
-    const isFree = seconds.value === 0 || !codeRecipient.value
-    return isAddress.value && !busy.value && isFree
-  })
+  const canSend = computed(() => isAddress.value && isFree.value)
   const canSubmit = computed(
     () =>
       isAddress.value && isCode(code.value) && !busy.value && codeRecipient.value === address.value,
   )
 
-  /** A login that ended another way, or a popup that closed, wants no answer any more. */
-  const runs = latestRun(() => userInfo.isLogin)
-
   async function send() {
     if (!method.value || !canSend.value || userInfo.isLogin) return
-    if (!codeRecipient.value && cooldown.resume()) return
+    if (!codeRecipient.value && exchange.resume()) return
     if (!isConnected()) return tellNoAnswer()
 
     const to = address.value
@@ -75,37 +72,20 @@ export function useCodeLogin(finish: (token: string, method: CodeMethod) => void
     tellFailure(answer)
   }
 
-  /** Answers nothing when the answer came too late. */
-  async function run(doing: 'sending' | 'submitting', request: () => Promise<ApiResponse>) {
-    const isCurrent = runs.start()
-    busy.value = doing
-    const answer = await request()
-    if (!isCurrent()) return undefined
-    busy.value = ''
-    return answer
-  }
-
   function tellFailure(answer: ApiResponse) {
     const fallback = method.value === 'email' ? 'login.emailLogin' : 'login.phoneLogin'
     showAppToast({ title: failureText(answer) || translate(`${fallback}.loginFail`) })
   }
 
-  function cancel() {
-    runs.cancel()
-    cooldown.clearCooldowns()
-    busy.value = ''
-  }
-  onUnmounted(cancel)
-
   function select(next: CodeMethod | '') {
-    cancel()
+    exchange.stop()
     method.value = next
     account.value = ''
-    cooldown.back()
+    exchange.back()
   }
 
   function backToAccount() {
-    if (!busy.value) cooldown.back()
+    if (!busy.value) exchange.back()
   }
 
   return {
@@ -118,7 +98,7 @@ export function useCodeLogin(finish: (token: string, method: CodeMethod) => void
     canSend,
     canSubmit,
     select,
-    cancel,
+    cancel: exchange.stop,
     send,
     submit,
     backToAccount,

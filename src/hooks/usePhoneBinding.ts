@@ -1,4 +1,4 @@
-import { computed, onUnmounted, ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { sendPhoneCode } from '@/common/account/accountApi'
 import { defaultAreaCode, isCode, isPhoneNumber } from '@/common/account/codeAddress'
 import {
@@ -8,10 +8,9 @@ import {
   type OAuthProvider,
 } from '@/common/account/oauthErrors'
 import { translate } from '@/common/i18n'
-import { latestRun } from '@/common/latestRun'
 import { apiRequest, type ApiResponse } from '@/common/request'
 import { readPhoneCode, readTokenLogin } from '@/common/types/signIn'
-import { useCodeCooldown } from './useCodeCooldown'
+import { useCodeExchange } from './useCodeExchange'
 
 interface Binding {
   provider: () => OAuthProvider
@@ -26,18 +25,16 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
   const phone = ref('')
   const code = ref('')
   const error = ref('')
-  const busy = ref<'' | 'sending' | 'submitting'>('')
-  const cooldown = useCodeCooldown(() => phone.value, code)
-  const { codeRecipient, seconds, codeSent } = cooldown
-  const runs = latestRun()
+  const exchange = useCodeExchange(() => phone.value, code)
+  const { codeRecipient, seconds, busy, isFree: canSend, codeSent, run } = exchange
 
   const startOver = (current: string) => {
-    stop()
+    exchange.stop()
     // What is on the screen stays there while the sheet leaves.
     if (!current) return
     phone.value = ''
     error.value = ''
-    cooldown.back()
+    exchange.back()
   }
   watch(ticket, startOver, { flush: 'sync' })
   watch(phone, () => (error.value = ''))
@@ -45,12 +42,7 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
     // Emptied by a way back, which has something to tell.
     if (digits) error.value = ''
   })
-  onUnmounted(stop)
 
-  const canSend = computed(() => {
-    const isFree = seconds.value === 0 || !codeRecipient.value
-    return !busy.value && isFree
-  })
   const canSubmit = computed(() => {
     const isForNumber = isPhoneNumber(phone.value) && phone.value === codeRecipient.value
     return ticket() !== '' && isForNumber && isCode(code.value) && !busy.value
@@ -60,9 +52,11 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
     if (!ticket() || !canSend.value) return
     const to = phone.value
     error.value = isPhoneNumber(to) ? '' : translate('login.phoneBinding.invalidPhone')
-    if (error.value || (!codeRecipient.value && cooldown.resume())) return
+    if (error.value || (!codeRecipient.value && exchange.resume())) return
 
-    const answer = await run('sending', sendPhoneCode({ phone: to, area_code: defaultAreaCode }))
+    const answer = await run('sending', () =>
+      sendPhoneCode({ phone: to, area_code: defaultAreaCode }),
+    )
     if (!answer) return
     const { retry_after: wait } = readPhoneCode(answer.data)
     if (answer.code === 200) return codeSent(to, wait)
@@ -81,24 +75,14 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
     }
     const url = `api/auth/${provider()}/phone/bind`
     const header = { locale: 'zh-CN' }
-    const answer = await run('submitting', apiRequest({ url, method: 'POST', header, data }))
+    const answer = await run('submitting', () => apiRequest({ url, method: 'POST', header, data }))
     if (!answer) return
     const { token } = readTokenLogin(answer.data)
     if (answer.code === 200 && token) return bound(token)
     const reason = mapOAuthErrorCode(errorFieldText(answer.data))
     if (reason === 'expired') return expired()
-    if (reason === 'phone-invalid') cooldown.back()
+    if (reason === 'phone-invalid') exchange.back()
     error.value = failureText(answer)
-  }
-
-  /** Answers nothing when the answer came too late. */
-  async function run(doing: 'sending' | 'submitting', request: Promise<ApiResponse>) {
-    const isCurrent = runs.start()
-    busy.value = doing
-    const answer = await request
-    if (!isCurrent()) return undefined
-    busy.value = ''
-    return answer
   }
 
   function failureText({ code: status, message, data }: ApiResponse): string {
@@ -108,16 +92,10 @@ export function usePhoneBinding({ provider, ticket, bound, expired }: Binding) {
     return (isRefused && message) || translate('login.phoneBinding.requestFailed')
   }
 
-  function stop() {
-    runs.cancel()
-    cooldown.clearCooldowns()
-    busy.value = ''
-  }
-
   function backToPhone() {
     if (busy.value) return
     error.value = ''
-    cooldown.back()
+    exchange.back()
   }
 
   return {
