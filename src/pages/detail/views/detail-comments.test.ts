@@ -143,10 +143,13 @@ test('while a comment takes long to send, its writer writes on, and keeps that',
     expect(field?.readOnly).toBe(true)
     await vi.advanceTimersByTimeAsync(8000)
     expect(field?.readOnly).toBe(false)
+    field?.focus()
     type(field, 'And another thing')
     answer(true)
     await nextTick()
+    await nextTick()
     expect(field?.value).toBe('And another thing')
+    expect(document.activeElement).toBe(field)
     type(field, '')
   }
 })

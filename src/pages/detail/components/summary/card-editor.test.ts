@@ -52,4 +52,12 @@ test('a card that takes long to save lets its writer go on with another one', as
   editor.value?.finish('user:2')
   editor.value?.open(cardOf('1'))
   await expect.element(field).toHaveValue('Mine')
+
+  // They are writing elsewhere when it is saved after all.
+  editor.value?.close()
+  const other = document.body.appendChild(document.createElement('input'))
+  onTestFinished(() => other.remove())
+  other.focus()
+  editor.value?.finish('user:1')
+  expect(document.activeElement).toBe(other)
 })
