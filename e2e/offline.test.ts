@@ -1,4 +1,4 @@
-import { cp, mkdtemp, readFile, rename, rm } from 'node:fs/promises'
+import { cp, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -64,6 +64,30 @@ test('a build lasts until the next start, offline or beside a newer one', async 
   await page.locator('.home').waitFor()
   expect(await firstScript()).not.toContain('newer')
   expect(await filesNotAnswered(page, files)).toEqual([])
+})
+
+test('an app that the server has replaced before all was kept restarts to open its pages', async () => {
+  await cp(builtApp, appFolder, { recursive: true })
+  app = await startApp({ appFolder, startsAgain: true })
+  // The network is too slow to keep anything.
+  await app.phone.route('**/build.json', (route) => route.abort())
+  const page = await app.openPage()
+  await page.getByRole('button', { name: 'Me', exact: true }).click()
+  const build = join(appFolder, 'build.json')
+  const { files }: { files: string[] } = JSON.parse(await readFile(build, 'utf8'))
+  const script = files.find((file) => /\/language-[\w-]+\.js$/.test(file)) ?? ''
+  await rename(join(appFolder, script), join(appFolder, 'gone'))
+  await writeFile(build, JSON.stringify({ id: 'newer', files }))
+  await app.phone.unroute('**/build.json')
+
+  await page.getByRole('button', { name: 'Language', exact: true }).click()
+  const restart = page.getByRole('button', { name: 'Restart' })
+  await restart.waitFor()
+  await rename(join(appFolder, 'gone'), join(appFolder, script))
+  await restart.click()
+  await page.getByRole('button', { name: 'Me', exact: true }).click()
+  await page.getByRole('button', { name: 'Language', exact: true }).click()
+  await expect.poll(() => page.getByText('日本語').isVisible()).toBe(true)
 })
 
 test('damaged caches do not keep the app from starting while the service runs', async () => {

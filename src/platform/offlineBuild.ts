@@ -64,10 +64,28 @@ async function fill(cache: Cache) {
 }
 
 async function filesOnServer(): Promise<string[]> {
-  const answer = await fetch(fresh('/build.json'))
-  const build: { id: string; files: string[] } = await answer.json()
+  const build = await buildOnServer()
   if (build.id !== buildId) throw new Error('the server has another build now')
   return build.files.map((file) => `/${file}`)
+}
+
+async function buildOnServer(signal?: AbortSignal): Promise<{ id: string; files: string[] }> {
+  const answer = await fetch(fresh('/build.json'), { signal })
+  return answer.json()
+}
+
+/** In ms. Somebody waits to hear why a page doesn't open. */
+const patience = 2000
+
+/** The server has another build now: what this one hasn't kept yet is gone. */
+export async function isBuildReplaced(): Promise<boolean> {
+  if (!buildId) return false
+  try {
+    const { id } = await buildOnServer(AbortSignal.timeout(patience))
+    return id !== buildId
+  } catch {
+    return false
+  }
 }
 
 async function dropOtherBuilds() {

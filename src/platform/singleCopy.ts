@@ -78,6 +78,8 @@ export function holdWhileRecording(): () => void {
   }
 }
 
+export const isRecording = () => recordings > 0
+
 function takeLock(options: LockOptions): Promise<boolean> {
   return new Promise((resolve) => {
     const keep = (lock: Lock | null) => {
@@ -119,7 +121,7 @@ async function giveWay() {
   // The one who asked may be gone: a frozen tab reads its messages late.
   const { pending = [] } = await navigator.locks.query()
   const isAwaited = pending.some(({ name }) => name === appLock)
-  if (isAwaited && recordings === 0) location.reload()
+  if (isAwaited && !isRecording()) location.reload()
 }
 
 function say(message: Message) {

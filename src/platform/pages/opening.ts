@@ -1,10 +1,9 @@
 import { markRaw, nextTick, shallowReactive, type Component } from 'vue'
 import { asFailure } from '../failure'
 import { logFor } from '../log'
-import { showToast } from '../surfaces/toast'
-import { systemText } from '../systemTexts'
 import type { Text } from '@/texts'
 import { readPageAddress } from './address'
+import { explainMissingPage } from './missingPage'
 import type { PageMeta, PageRoute } from './route'
 import { changeStack, stack, type PageAnimation, type StackPage } from './stack'
 
@@ -21,13 +20,6 @@ interface Opening {
 }
 
 const { warn } = logFor('platform/pages')
-
-export const notLoaded: Text = [
-  '页面打不开，请检查网络连接',
-  '無法開啟頁面，請檢查網路連線',
-  'The page can’t be opened. Check the connection.',
-  'ページを開けません。接続を確認してください。',
-]
 
 export const stillLoading: Text = [
   '网络较慢，页面仍在加载…',
@@ -97,7 +89,7 @@ function enterLoaded() {
   for (let next = openings[0]; next?.isLoaded; next = openings[0]) {
     openings.shift()
     if (next.component) next.enter(next.component)
-    else showToast({ title: systemText(notLoaded) })
+    else void explainMissingPage()
     next.end(next.component ? nextTick(() => true) : false)
   }
   stack.isOpening = openings.length > 0
