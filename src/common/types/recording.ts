@@ -19,19 +19,27 @@ import {
 import { readId } from './ids'
 
 /**
- * Where a record stands on this phone. "waiting", "warning" and "error" go out with the next
- * upload, "failed" never does, and "success" is a record of the service.
+ * Where a record stands on this phone. Its sound stays there until a list of the service shows the
+ * record.
  */
 const recordingItemStatuses = [
+  // It is being recorded, or was when the app ended: then the next start completes it.
   'recording',
+  // Whole, and goes out with the next upload, as do "warning" and "error".
   'waiting',
   'upload',
+  // The media of a link is on its way to the phone.
   'download',
+  // A smaller file is being made of the sound.
   'transformation',
+  // That is done, but there was no network or no login to send it.
   'warning',
+  // The service was asked to make a record of it, and nobody has seen that yet.
   'create_pending',
   'error',
+  // There is no sound in it: it never goes out.
   'failed',
+  // Already a record of the service.
   'success',
 ] as const
 
