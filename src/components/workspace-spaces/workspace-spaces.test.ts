@@ -148,7 +148,7 @@ test('a team that nobody waits for any more is made once, and then in the list',
   await page.getByRole('textbox').fill('Owls')
   const pass = await beginWait(() => page.getByRole('button', { name: 'Create team' }).click())
   await pass(8000)
-  await page.getByRole('button', { name: 'Close' }).click()
+  await page.getByRole('button', { name: 'Close' }).first().click()
   await pass(1000)
   vi.useRealTimers()
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()

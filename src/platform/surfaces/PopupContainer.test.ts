@@ -78,6 +78,13 @@ test('a tap or a back press beside it is for its owner', async () => {
   expect(events).toEqual(['overlay-tap'])
 })
 
+test('screen readers have a button for a tap beside it', async () => {
+  open({ closes: true })
+  await vi.waitFor(() => expect(events).toEqual(['after-enter']))
+  ;(page.getByRole('button', { name: 'Close' }).element() as HTMLElement).click()
+  expect(events).toEqual(['after-enter', 'overlay-tap'])
+})
+
 test('an owner with an answer of its own to the back press gets that alone', async () => {
   const onBackPress = vi.fn<() => void>()
   open({ onBackPress })

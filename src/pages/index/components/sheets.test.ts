@@ -32,7 +32,7 @@ test('a developer follows the requests while the panel is open', async () => {
   await button('Clear').click()
   await expect.element(page.getByText('No requests yet')).toBeVisible()
 
-  await button('Close').click()
+  await button('Close').first().click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   expect(onChange.mock.calls).toEqual([[true], [false]])
   userInfo.user_type = 'normal'
