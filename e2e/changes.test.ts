@@ -16,7 +16,10 @@ test('what one member changes of a recording, the others see, and never again wh
   await enterTeam(lena, 'lena@example.com')
   await enterTeam(david, 'david@example.com')
   const speaker = (page: Page, name: string) =>
-    page.locator('.detail-transliteration').getByRole('button', { name, exact: true }).first()
+    page
+      .locator('.detail-transliteration')
+      .getByRole('button', { name: `${name} Edit` })
+      .first()
   for (const page of [lena, david]) {
     await card(page, before).click()
     await page.getByRole('tab', { name: 'Transcript' }).click()
