@@ -48,6 +48,16 @@ export interface TranscriptAnchor {
   readonly channelId?: number
 }
 
+/** What the user wrote in place of a sentence, and what it was when they began. */
+export type SentenceCorrection = [
+  id: number,
+  text: string,
+  language: string | null,
+  translation: string | null,
+  channelId: number,
+  begun: TranscriptSentence,
+]
+
 /**
  * What all sentences of a transcript share. Each reads only what concerns it, so that the next word
  * that is heard draws one sentence anew and not the list.
