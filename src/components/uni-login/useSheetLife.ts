@@ -1,4 +1,4 @@
-import { nextTick, onUnmounted, ref } from 'vue'
+import { computed, nextTick, onUnmounted, ref } from 'vue'
 
 interface Sheet {
   /** Whether its page still asks for the sheet. */
@@ -9,37 +9,31 @@ interface Sheet {
 
 /** Opens the sheet and closes it. One that is asked for while it leaves comes back after that. */
 export function useSheetLife({ isWanted, opening, leaving }: Sheet) {
-  /** Open and taking input. */
-  const isActive = ref(false)
-  let isLeaving = false
-  let isGone = false
+  /** "gone": with its page, for good. */
+  const stage = ref<'closed' | 'open' | 'leaving' | 'gone'>('closed')
   let opensAgain = false
   let waiting: (() => void)[] = []
 
   function open() {
-    if (isGone || isActive.value) return
-    if (isLeaving) {
-      opensAgain = true
-      return
-    }
+    if (stage.value === 'leaving') opensAgain = true
+    if (stage.value !== 'closed') return
     opening()
-    isActive.value = true
+    stage.value = 'open'
   }
 
   /** Settles when the sheet has left the screen, or is gone with its page. */
   function leave(): Promise<void> {
     opensAgain = false
-    if (isActive.value) {
-      isActive.value = false
-      isLeaving = true
+    if (stage.value === 'open') {
+      stage.value = 'leaving'
       leaving()
     }
-    if (!isLeaving) return Promise.resolve()
+    if (stage.value !== 'leaving') return Promise.resolve()
     return new Promise((resolve) => waiting.push(resolve))
   }
 
   async function left() {
-    isLeaving = false
+    if (stage.value === 'leaving') stage.value = 'closed'
     settle()
     await nextTick()
     if (opensAgain || isWanted()) open()
@@ -52,11 +46,17 @@ export function useSheetLife({ isWanted, opening, leaving }: Sheet) {
   }
 
   onUnmounted(() => {
-    isGone = true
-    if (isActive.value) leaving()
-    isActive.value = false
+    if (stage.value === 'open') leaving()
+    stage.value = 'gone'
     settle()
   })
 
-  return { isActive, open, leave, left, isGone: () => isGone }
+  return {
+    /** Open and taking input. */
+    isActive: computed(() => stage.value === 'open'),
+    open,
+    leave,
+    left,
+    isGone: () => stage.value === 'gone',
+  }
 }
