@@ -235,7 +235,7 @@ export function createDetailTodos(core: DetailCore) {
     const before = { ...todo, [field]: !isOn }
     const isHere = visit()
     const switchIt = async () => answerFor(before, await send(id, isOn), isHere)
-    const answer = await write(`todo:${id}`, 'todo', switchIt, {
+    const answer = await write(`${field}:${id}`, 'todo', switchIt, {
       name: `todo:${id}`,
       find: lookUp(before, isHere, (now) => now[field] === isOn),
       taken() {
