@@ -65,6 +65,21 @@ export async function findRecordTodo(
   }
 }
 
+/**
+ * For `find` of a write whose answer was lost: `read` tells by the to-do, as it is now or isn't there, what
+ * became of it.
+ */
+export const lookUpTodo =
+  (
+    recordId: string,
+    isIt: (todo: RecordTodo) => boolean,
+    read: (todo: RecordTodo | undefined) => ApiResponse,
+  ) =>
+  async (): Promise<ApiResponse | null> => {
+    const found = await findRecordTodo(recordId, isIt)
+    return 'code' in found ? null : read(found.todo)
+  }
+
 async function findLooseTodo(isIt: (todo: RecordTodo) => boolean) {
   let todo: RecordTodo | undefined
   const isRead = await searchList(

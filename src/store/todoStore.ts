@@ -12,7 +12,7 @@ import { selectTodoTexts } from '@/common/todos/todoTexts'
 import { logFor } from '@/platform/log'
 import { followRecords } from './cloudRecords/recordChanges'
 import { createTodoLoading, isRefusal, type TodoLoadingPorts } from './todoLoading'
-import { askBeforeChange, fieldsOf, findRecordTodo, isSameTodo } from './todoOverwrite'
+import { askBeforeChange, fieldsOf, isSameTodo, lookUpTodo } from './todoOverwrite'
 
 export interface TodoStorePorts extends TodoLoadingPorts {
   /** Before each change. The user has been told when it isn't allowed. */
@@ -102,14 +102,11 @@ export function createTodoStore(ports: TodoStorePorts) {
     const result = await write(() => add(audioId, fields), {
       name: `todo:new:${JSON.stringify([audioId, fields])}`,
       isNew: true,
-      async find() {
-        const found = await findRecordTodo(
-          audioId,
-          (todo) => !known.has(todo.id) && !todo.done && isSameTodo(fields, fieldsOf(todo)),
-        )
-        if ('code' in found) return null
-        return found.todo ? written({ ...fields, public_id: found.todo.id }) : notWritten
-      },
+      find: lookUpTodo(
+        audioId,
+        (todo) => !known.has(todo.id) && !todo.done && isSameTodo(fields, fieldsOf(todo)),
+        (todo) => (todo ? written({ ...fields, public_id: todo.id }) : notWritten),
+      ),
       taken(data) {
         const added = parseTodoEntry(data)
         if (added) remind(null, changedEntry(added, fields), source, wantsReminder)
@@ -176,12 +173,14 @@ export function createTodoStore(ports: TodoStorePorts) {
     const { id } = entry
     const steps: SpaceWrite = {
       name: `todo:${id}`,
-      async find() {
-        const found = await findRecordTodo(audioId, (todo) => todo.id === id)
-        if ('code' in found) return null
-        if (!found.todo) return gone
-        return isChanged(found.todo, changes) ? written() : notWritten
-      },
+      find: lookUpTodo(
+        audioId,
+        (todo) => todo.id === id,
+        (now) => {
+          if (!now) return gone
+          return isChanged(now, changes) ? written() : notWritten
+        },
+      ),
       taken,
     }
     const result = await write(send, steps, entry)
@@ -198,11 +197,11 @@ export function createTodoStore(ports: TodoStorePorts) {
     const { remove: send } = todoApi(ports.context().token)
     const steps: SpaceWrite = {
       name: `todo:${id}`,
-      async find() {
-        const left = await findRecordTodo(group.audioId, (todo) => todo.id === id)
-        if ('code' in left) return null
-        return left.todo ? notWritten : written()
-      },
+      find: lookUpTodo(
+        group.audioId,
+        (todo) => todo.id === id,
+        (left) => (left ? notWritten : written()),
+      ),
       taken: () => remind(entry, null, reminderSource()),
     }
     const result = await write(() => asDeletion(send(id)), steps, entry, 'deleteFailed')

@@ -21,13 +21,7 @@ import { readPages, type ListPage, type PagesRead } from '@/common/readPages'
 import type { ApiResponse } from '@/common/request'
 import { watchWrites } from '@/common/runningWrites'
 import { asDeletion } from '@/common/team/spaceWork'
-import {
-  askBeforeChange,
-  changedTodo,
-  fieldsOf,
-  findRecordTodo,
-  isSameTodo,
-} from '../todoOverwrite'
+import { askBeforeChange, changedTodo, fieldsOf, lookUpTodo, isSameTodo } from '../todoOverwrite'
 import { failure, success } from './answers'
 import type { DetailCore } from './detailState'
 import { sameSpace } from './detailWrites'
@@ -194,14 +188,11 @@ export function createDetailTodos(core: DetailCore) {
     return write('todo:new', 'todo', () => saveRecordTodo(place, '', fields), {
       name: `todo:new:${JSON.stringify([place, title, content, deadline])}`,
       isNew: true,
-      async find() {
-        const found = await findRecordTodo(
-          place,
-          (todo) => !known.has(todo.id) && isSameTodo(fields, fieldsOf(todo)),
-        )
-        if ('code' in found) return null
-        return found.todo ? written({ ...fields, public_id: found.todo.id }) : notWritten
-      },
+      find: lookUpTodo(
+        place,
+        (todo) => !known.has(todo.id) && isSameTodo(fields, fieldsOf(todo)),
+        (todo) => (todo ? written({ ...fields, public_id: todo.id }) : notWritten),
+      ),
       taken(data) {
         const saved = parseRecordTodo(data)
         if (saved) host.syncTodoReminder?.(null, changedTodo(saved, fields), isWanted)
@@ -253,11 +244,11 @@ export function createDetailTodos(core: DetailCore) {
     const place = recordId()
     const answer = await write(`todo:${id}`, 'todo', () => asDeletion(deleteRecordTodo(id)), {
       name: `todo:${id}`,
-      async find() {
-        const found = await findRecordTodo(place, (todo) => todo.id === id)
-        if ('code' in found) return null
-        return found.todo ? notWritten : written()
-      },
+      find: lookUpTodo(
+        place,
+        (todo) => todo.id === id,
+        (left) => (left ? notWritten : written()),
+      ),
       taken: () => drop(before, isHere),
     })
     return answer?.code === 200
@@ -274,13 +265,14 @@ export function createDetailTodos(core: DetailCore) {
     isHere: () => boolean,
     isAsWanted: (now: RecordTodo) => boolean,
   ) {
-    const place = recordId()
-    return async () => {
-      const found = await findRecordTodo(place, ({ id }) => id === todo.id)
-      if ('code' in found) return null
-      if (!found.todo) return answerFor(todo, gone, isHere)
-      return isAsWanted(found.todo) ? written() : notWritten
-    }
+    return lookUpTodo(
+      recordId(),
+      ({ id }) => id === todo.id,
+      (now) => {
+        if (!now) return answerFor(todo, gone, isHere)
+        return isAsWanted(now) ? written() : notWritten
+      },
+    )
   }
 
   /** Another phone may have deleted it meanwhile. */
