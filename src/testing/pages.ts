@@ -1,6 +1,8 @@
-import { vi } from 'vitest'
+import { afterEach, beforeEach, vi } from 'vitest'
 import { createApp, type Component } from 'vue'
-import { openPages } from '@/platform/pages/pages'
+import { pressBackOnSurfaces } from '@/platform/backPress'
+import { dropOpenings } from '@/platform/pages/opening'
+import { closePages, openPages } from '@/platform/pages/pages'
 import PageStack from '@/platform/pages/PageStack.vue'
 import type { PageMeta, PageRoute } from '@/platform/pages/route'
 
@@ -19,3 +21,17 @@ export function pageOf(path: string, page: Component, flags: Partial<PageMeta> =
     meta: { route: path.slice(1), navigationStyle: 'custom', ...flags },
   }
 }
+
+let pagesBefore = 0
+beforeEach(() => void (pagesBefore = openPages().length))
+
+/** A test that fails leaves nothing open: neither for the next one nor for its own second try. */
+afterEach(async ({ task }) => {
+  if (task.result?.state !== 'fail') return
+  // The first button cancels, or is the only one: no back press takes that away.
+  const dialogs = document.querySelectorAll('.dialog-mask')
+  for (const dialog of dialogs) dialog.querySelector('button')?.click()
+  for (let presses = 0; presses < 9 && pressBackOnSurfaces(); presses++);
+  dropOpenings()
+  await closePages(openPages().length - pagesBefore)
+})

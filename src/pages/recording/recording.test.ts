@@ -1,4 +1,4 @@
-import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { hostFor } from '@/common/hosts'
@@ -15,6 +15,7 @@ import { writeStorage } from '@/platform/storage'
 import { writeAccountConfigCache } from '@/store/accountConfig'
 import { LocalListStore, savingRecordIds } from '@/store/listStore'
 import { quickOverview } from '@/store/recording/quickOverview'
+import { cleanupRecording } from '@/store/recording/recordingEnd'
 import {
   attachPoints,
   recordId,
@@ -50,6 +51,13 @@ beforeAll(async () => {
   ])
 })
 
+/** A test that failed may have left a recording behind. */
+beforeEach(() => {
+  recordingEnding.value = false
+  cleanupRecording('cancel_delete')
+  savingRecordIds.clear()
+})
+
 /** A page that closes is still there for a moment. */
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last()
 const currentRecord = () => LocalListStore.list.find(({ id }) => id === recordId.value)
@@ -58,6 +66,13 @@ async function startRecording() {
   await openPage('/pages/recording/index')
   await expect.poll(() => recordingStatus.value).toBe('recording')
   await expect.poll(() => currentRecord()?.status).toBe('recording')
+}
+
+/** A recording is saved in a moment: on a busy machine, it is over when a tap of the browser's returns. */
+async function leaveWhileSaving() {
+  button('Done').element().dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect(recordingEnding.value).toBe(true)
+  await closePages()
 }
 
 test('one recording runs, also without its page, and ends under the name that the user typed', async () => {
@@ -109,9 +124,7 @@ test('who opens the page again while a recording is being saved gets a new one',
   await startRecording()
   const saved = currentRecord()
   await expect.poll(() => recordTime.value).toBeGreaterThan(0)
-  await button('Done').click()
-  await expect.poll(() => recordingEnding.value).toBe(true)
-  await closePages()
+  await leaveWhileSaving()
   await startRecording()
   expect(saved?.status).not.toBe('recording')
   expect(currentRecord()).not.toBe(saved)
@@ -191,8 +204,7 @@ test('pictures that were chosen right before the end come into their recording, 
   expect(fileExists('/cache/a.png')).toBe(false)
   let becomeSmall = (_paths: string[]) => {}
   void addPictures(new Promise((resolve) => (becomeSmall = resolve)))
-  await button('Done').click()
-  await closePages()
+  await leaveWhileSaving()
 
   // The next recording doesn't wait for them, but the upload does.
   await startRecording()
@@ -232,8 +244,7 @@ test('what is done before the microphone is allowed changes nothing of the recor
   const { name } = record ?? {}
   let becomeSmall = (_paths: string[]) => {}
   void addPictures(new Promise((resolve) => (becomeSmall = resolve)))
-  await button('Done').click()
-  await closePages()
+  await leaveWhileSaving()
 
   const check = vi.spyOn(AudioPermission.prototype, 'checkPermission').mockReturnValue('denied')
   onTestFinished(() => check.mockRestore())
