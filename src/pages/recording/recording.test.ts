@@ -70,7 +70,9 @@ async function startRecording() {
 
 /** A recording is saved in a moment: on a busy machine, it is over when a tap of the browser's returns. */
 async function leaveWhileSaving() {
-  button('Done').element().dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  button('Done')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }))
   expect(recordingEnding.value).toBe(true)
   await closePages()
 }

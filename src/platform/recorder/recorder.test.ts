@@ -100,8 +100,8 @@ test.for(['pause', 'stop'] as const)(
           const { flush } = disk
           disk.flush = function () {
             disk.flush = flush
-            const end = performance.now() + 5000
-            while (performance.now() < end);
+            const { buffer } = new WebAssembly.Memory({ initial: 1, maximum: 1, shared: true })
+            Atomics.wait(new Int32Array(buffer), 0, 0, 5000)
             this.flush()
           }`
           super(URL.createObjectURL(new Blob([slowDisk], { type: 'text/javascript' })), options)

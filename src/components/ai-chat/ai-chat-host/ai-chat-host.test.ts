@@ -291,6 +291,9 @@ test('who no longer waits for a new name can give another one, and hears what wa
   await page.getByRole('menuitem', { name: copy.rename }).click()
   await expect.element(name).toHaveValue('Budget')
   expect(name.element()).not.toHaveAttribute('readonly')
-  await vi.advanceTimersByTimeAsync(5000)
+  // In steps: the note would go again with the time that passes.
+  for (let step = 0; step < 100 && !shown(copy.failed).query(); step++) {
+    await vi.advanceTimersByTimeAsync(100)
+  }
   await expect.element(shown(copy.failed)).toBeVisible()
 })
