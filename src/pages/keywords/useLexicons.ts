@@ -1,4 +1,4 @@
-import { computed, ref, shallowReactive, watch } from 'vue'
+import { computed, shallowReactive, watch } from 'vue'
 import { createContentLoad, freshContent } from '@/common/contentLoad'
 import { writeFailure } from '@/common/failureText'
 import {
@@ -34,8 +34,6 @@ export function useLexicons(isFromRecording: boolean) {
   const lexicons = computed(() =>
     content.value.toSorted((a, b) => Number(b.is_default) - Number(a.is_default)),
   )
-  /** What the user wrote is on its way. */
-  const isSaving = ref(false)
   /** Of the running recording; 0 elsewhere. */
   const inUseId = computed(() => (isFromRecording ? activeLexiconId.value : 0))
 
@@ -46,10 +44,7 @@ export function useLexicons(isFromRecording: boolean) {
     content: 'lexicon',
   })
 
-  watch(spaceIdentity, () => {
-    clear()
-    isSaving.value = false
-  })
+  watch(spaceIdentity, clear)
 
   /** The answer to what was done. If it wasn't, the user has been told. */
   async function attempt(writing: Promise<ApiResponse | null>, failure: string) {
@@ -67,10 +62,8 @@ export function useLexicons(isFromRecording: boolean) {
   /** For the sheet in which the user writes: it stays open until the lexicon is saved. */
   async function save(write: () => Promise<boolean>): Promise<boolean> {
     const owner = spaceIdentity()
-    isSaving.value = true
     const isSaved = await write()
     if (owner !== spaceIdentity()) return false
-    isSaving.value = false
     void load()
     return isSaved
   }
@@ -151,5 +144,5 @@ export function useLexicons(isFromRecording: boolean) {
   }
 
   const operations = { load, stopLoading: cancel, add, change, remove, makeDefault, use }
-  return { scope, content, lexicons, isSaving, inUseId, ...operations }
+  return { scope, content, lexicons, inUseId, ...operations }
 }
