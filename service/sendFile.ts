@@ -20,7 +20,7 @@ export function typeOf(name: string) {
   return getMimeType(name, types) ?? 'application/octet-stream'
 }
 
-export interface FileToSend {
+interface FileToSend {
   path: string
   /** Its ending tells the type. */
   name: string

@@ -17,7 +17,7 @@ import { onSpaceEnd } from './spaces.ts'
 import type { Asker } from './tokens.ts'
 
 /** A file or picture that somebody attached to a question, or that the assistant made. */
-export interface AgentFile {
+interface AgentFile {
   /** "art_" and a number. */
   id: string
   account: string

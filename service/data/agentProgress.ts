@@ -130,7 +130,7 @@ export function isSettled(task: AgentTask) {
   return task.stoppedAt !== undefined || (last !== undefined && !last.waits)
 }
 
-export function hasEnded(task: AgentTask) {
+function hasEnded(task: AgentTask) {
   const end = task.stoppedAt ?? timetableOf(task).at(-1)?.end
   return isSettled(task) && end !== undefined && end <= timeOf(task)
 }

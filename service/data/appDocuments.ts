@@ -36,7 +36,7 @@ export interface AppDocument {
   createdAt: number
 }
 
-export const appDocuments = table<AppDocument>('appDocuments')
+const appDocuments = table<AppDocument>('appDocuments')
 
 const largest = 32 * 1024 ** 2
 

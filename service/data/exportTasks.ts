@@ -22,11 +22,11 @@ export interface ExportTask extends Task {
   end?: 'done' | { problem: Text }
 }
 
-export type ExportOrder = Pick<ExportTask, 'account' | 'record' | 'content' | 'target'>
+type ExportOrder = Pick<ExportTask, 'account' | 'record' | 'content' | 'target'>
 
 /** A file has its contents; what went to an app has none. */
 export type Outcome = { problem: Text } | { file?: Buffer }
-export type Run = (task: ExportTask) => Promise<Outcome>
+type Run = (task: ExportTask) => Promise<Outcome>
 
 export const exportTasks = table<ExportTask>('exportTasks')
 

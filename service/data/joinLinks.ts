@@ -4,7 +4,7 @@ import { onSpaceEnd } from './spaces.ts'
 import { isManager, lastRemovalFrom, membershipOf, type Membership } from './teams.ts'
 
 /** Lets everybody who has it into a team. */
-export interface JoinLink {
+interface JoinLink {
   /** The token in its address. */
   id: string
   team: string

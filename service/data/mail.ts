@@ -6,7 +6,7 @@ import { oneLine, printable } from '../documents/printable.ts'
 import { typeOf } from '../sendFile.ts'
 import type { World } from '../world.ts'
 
-export interface Mail {
+interface Mail {
   to: string
   subject: string
   text: string

@@ -10,7 +10,7 @@ import { inPieces, onSpaceEnd } from './spaces.ts'
 import { members, teams } from './teams.ts'
 
 /** An uploaded file. */
-export interface StoredObject {
+interface StoredObject {
   /** Its key, such as "app/original/original_1766462885000_k3x9ab.m4a". */
   id: string
   /** The account that uploaded it. */

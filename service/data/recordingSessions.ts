@@ -30,7 +30,7 @@ export interface RecordingSession {
   begun?: BegunSentence[]
 }
 
-export interface BegunSentence {
+interface BegunSentence {
   /** Of its first word, in milliseconds of the recording. */
   end: number
   /** How many there were with it. */

@@ -70,7 +70,7 @@ interface RecordNotes {
 }
 
 /** A picture of a recording. */
-export interface Attachment {
+interface Attachment {
   id: string
   record: string
   key: string

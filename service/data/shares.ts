@@ -13,7 +13,7 @@ interface ShareLink {
 }
 
 /** A recording that somebody shared with somebody. */
-export interface Share {
+interface Share {
   /** "shr_" and a number. */
   id: string
   /** Opens a personal recording for the one who got it, and for nobody else. */

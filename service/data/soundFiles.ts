@@ -20,7 +20,7 @@ import { soundIndex } from '../../src/platform/media/soundIndex.ts'
 /** No playlists: an uploaded one could name any file of this machine. */
 const formats = [MP4, QTFF, MATROSKA, WEBM, WAVE, OGG, FLAC, MP3, ADTS, MPEG_TS]
 
-export interface SoundFile {
+interface SoundFile {
   /** In seconds. */
   duration: number
   format: string

@@ -14,7 +14,7 @@ const tickets = table<Ticket>('tickets')
 const lifetime = 10 * 60 * 1000
 
 /** What a ticket is good for: none can be used for anything else. */
-export type Purpose =
+type Purpose =
   | 'carrier'
   | 'google'
   | 'wechat'

@@ -9,7 +9,7 @@ import { envelope } from './envelope.ts'
 import { pathOf, readPlace, type Host } from './places.ts'
 import type { Worlds } from './worlds.ts'
 
-export interface FrontOptions {
+interface FrontOptions {
   worlds: Worlds
   print: (line: string) => void
   /** The built app. */

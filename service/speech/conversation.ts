@@ -19,4 +19,4 @@ export interface Chapter {
 }
 
 /** A sentence and who says it, by their place among the speakers. */
-export type Line = readonly [speaker: number, words: Text]
+type Line = readonly [speaker: number, words: Text]

@@ -106,5 +106,5 @@ function sentencesIn(text: string, locale: Locale) {
   return [...parts].map(({ segment }) => segment.trim().replace(/[.。]$/, '')).filter(Boolean)
 }
 
-export const keyPoints: Text = ['要点', '重點', 'Key points', '要点']
-export const toDo: Text = ['待办', '待辦', 'To do', 'タスク']
+const keyPoints: Text = ['要点', '重點', 'Key points', '要点']
+const toDo: Text = ['待办', '待辦', 'To do', 'タスク']

@@ -1,7 +1,7 @@
 import type { Sentence } from './transcript.ts'
 
 /** What one person says until another one speaks. */
-export interface Turn {
+interface Turn {
   /** By name. */
   speaker: string
   begin: number

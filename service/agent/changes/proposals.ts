@@ -20,7 +20,7 @@ export const editors: Record<ChangedModule, Editor> = {
   title: titleEditor,
 }
 
-export type Wish = Pick<Proposal, 'title' | 'module' | 'operation' | 'version' | 'isOldForm'>
+type Wish = Pick<Proposal, 'title' | 'module' | 'operation' | 'version' | 'isOldForm'>
 
 /** Undefined when there is nothing of the kind to change. */
 export function propose(scene: Scene | undefined, wish: Wish): Proposal | undefined {

@@ -103,4 +103,4 @@ export const questionShows: Show[] = [
 ]
 
 /** The app takes a text as something that may stay empty by these words in its title. */
-export const notes: Text = ['备注（选填）', '備註（選填）', 'Notes (optional)', '備考（任意）']
+const notes: Text = ['备注（选填）', '備註（選填）', 'Notes (optional)', '備考（任意）']

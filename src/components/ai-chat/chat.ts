@@ -47,7 +47,7 @@ export interface InteractionTarget {
 }
 
 /** What the parts of a chat can have done. */
-export interface ChatActions {
+interface ChatActions {
   login: () => void
   send: () => void
   askSuggestion: (question: SuggestedQuestion) => void

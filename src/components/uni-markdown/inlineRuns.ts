@@ -20,7 +20,7 @@ export interface InlineRun extends InlineStyle {
 }
 
 /** All lengths in px. */
-export interface InlineBadge {
+interface InlineBadge {
   background: string
   border: string
   radius: number

@@ -5,7 +5,7 @@ import { escapeHtml } from './markdownText'
 import { parseInline } from './parseInline'
 import type { PieceMemory } from './pieceMemory'
 
-export interface ListBlockResult {
+interface ListBlockResult {
   nodes: RichTextElement
   /** The first line after the list. */
   nextIdx: number

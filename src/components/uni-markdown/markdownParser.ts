@@ -11,7 +11,7 @@ import { readBlocks, type MarkdownBlock } from './readBlocks'
 const { error: logError } = logFor('components/uni-markdown/markdownParser')
 
 /** One root element with the blocks of the text. */
-export type MarkdownTree = readonly [RichTextElement]
+type MarkdownTree = readonly [RichTextElement]
 
 const plainLook: MarkdownLook = { styles: normalStyles }
 

@@ -1,7 +1,7 @@
 import { withoutOpenMarks } from './openMarks'
 import { nextRevealEnd, replacedRevealEnd } from './revealPace'
 
-export interface PacedText {
+interface PacedText {
   text: string
   /** More of it is on its way. */
   streaming: boolean
@@ -10,7 +10,7 @@ export interface PacedText {
   aiModel: boolean
 }
 
-export interface PacedScreen {
+interface PacedScreen {
   /** Whether it takes texts now. */
   isInUse: () => boolean
   /** Undefined as long as nothing is drawn. */

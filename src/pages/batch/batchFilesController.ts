@@ -15,7 +15,7 @@ import { spaceIdentity } from '@/store/spaceIdentity'
 import { userInfo } from '@/store/userInfo'
 import { cloudList } from '@/store/userListStore'
 
-export interface BatchFilesState extends RecordPages {
+interface BatchFilesState extends RecordPages {
   /** The ids of the chosen ones. */
   selected: readonly string[]
   /** Something is being done to them. */

@@ -1,7 +1,7 @@
 import { literalPattern } from '@/common/detail/literalText'
 
 /** A part of a text; that which was searched for is a hit. */
-export interface HighlightSegment {
+interface HighlightSegment {
   text: string
   isHit: boolean
 }

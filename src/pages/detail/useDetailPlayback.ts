@@ -19,7 +19,7 @@ export interface PlaybackTarget {
   duration: number
 }
 
-export interface DetailPlaybackHost {
+interface DetailPlaybackHost {
   /** Changes with the user and the space. */
   identity: () => string
   /** Whether the user sees the transcript, which is where the sound is played. */
@@ -28,7 +28,7 @@ export interface DetailPlaybackHost {
 }
 
 /** Tells the transcript to go where the user wants to hear. Each has a number of its own. */
-export interface SeekRequest {
+interface SeekRequest {
   sequence: number
   seconds: number
 }

@@ -7,7 +7,7 @@ import type { DetailSpace } from './useDetailSpace'
 
 const pageModels = { summary: 100, ai: 111, transcript: 102, comments: 114 }
 
-export type DetailTab = keyof typeof pageModels
+type DetailTab = keyof typeof pageModels
 
 /** The tabs of the page, and when a finger may move between them. */
 export function useDetailTabs({ isVisible, isOnTop, identity, isShared }: DetailSpace) {

@@ -16,7 +16,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { followRecords } from '@/store/cloudRecords/recordChanges'
 import { userInfo } from '@/store/userInfo'
 
-export type FolderFilesState = RecordPages
+type FolderFilesState = RecordPages
 
 export type FolderFilesStore = ReturnType<typeof createFolderFilesStore>
 

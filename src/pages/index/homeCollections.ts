@@ -12,7 +12,7 @@ import { readFolderItem, readSharedFile } from './collectionEntries'
 import { folderOperations, type FolderRights } from './folderOperations'
 import type { Collection, HomeCollectionsState, HomeTab } from './homeState'
 
-export interface LoaderSetting extends FolderRights {
+interface LoaderSetting extends FolderRights {
   /** Names the account and the space: an answer for another one is stale. */
   identity: () => unknown
   /** The space may be asked. */
@@ -100,7 +100,7 @@ export function createHomeCollectionLoader(state: HomeCollectionsState, setting:
   }
 }
 
-export interface CounterSetting {
+interface CounterSetting {
   identity: () => unknown
   /** Only the personal space has shares. */
   authorized: () => boolean

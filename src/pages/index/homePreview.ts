@@ -22,7 +22,7 @@ import {
 import { freshCollections, type HomeCollectionsState, type WorkspaceIdentity } from './homeState'
 
 /** What the last start left behind: it is shown until the space is there. */
-export interface HomePreview {
+interface HomePreview {
   /** The login that it belongs to. */
   token: string
   account: string

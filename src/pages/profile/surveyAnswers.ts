@@ -14,7 +14,7 @@ export interface SurveyAnswer {
   other: string
 }
 
-export type SurveyAnswers = Record<'source' | 'age' | 'industry' | 'position', SurveyAnswer>
+type SurveyAnswers = Record<'source' | 'age' | 'industry' | 'position', SurveyAnswer>
 
 export function noAnswers(): SurveyAnswers {
   const none = () => ({ id: 0, other: '' })

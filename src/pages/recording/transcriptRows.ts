@@ -10,7 +10,7 @@ import {
   recordId,
 } from '@/store/recording/recordingState'
 
-export interface TranscriptRow extends ViewListRow {
+interface TranscriptRow extends ViewListRow {
   sentence: LiveSentence
   /** Taken while it was spoken. */
   pictures: AttachPoint[]

@@ -6,7 +6,7 @@ import type {
 import type { InteractionCopy } from '@/common/agent/interactionTexts'
 
 /** One question of the assistant, with what the user has answered so far. */
-export interface QuestionForm {
+interface QuestionForm {
   /** Undefined for a question that came alone. */
   id?: string
   title: string

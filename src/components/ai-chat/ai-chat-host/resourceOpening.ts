@@ -16,7 +16,7 @@ import { formatOfFile, openFilePreview } from '@/store/agent/filePreviewHandoff'
 import type { ChatGate, ChatView } from '../chat'
 
 /** From where a file is opened. */
-export type FileEntry = 'message' | 'file_panel'
+type FileEntry = 'message' | 'file_panel'
 
 /** Recordings, pictures and files of the conversation, opened one at a time. */
 export function createResourceOpening(view: ChatView, gate: ChatGate) {

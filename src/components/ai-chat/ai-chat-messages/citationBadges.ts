@@ -1,6 +1,7 @@
 import { citationLinkPrefix } from '@/common/agent/agentCitations'
 import type { AgentCitation } from '@/common/agent/agentRecords'
 import type { WorkspaceTheme } from '@/common/workspaceTheme'
+import { readGroup } from '@/components/uni-markdown/inlineGroup'
 
 type Labels = Readonly<Record<string, string>>
 
@@ -27,21 +28,11 @@ export function citationBadgeStyles(
 
 /** A tapped link of an answer: the citation, with those that stand beside it in the paragraph. */
 export function readCitationLink(link: string, citations: readonly AgentCitation[]) {
-  const [target = '', suffix = ''] = link.split('?inline-group=')
+  const { target, group } = readGroup(link)
   const find = (address: unknown) => citations.find(({ id }) => address === citationLinkPrefix + id)
   const citation = find(target)
   if (!citation) return undefined
-  const group = readGroup(suffix)
   const links = group.includes(target) ? group : [target]
   const citationIds = links.flatMap((address) => find(address)?.id ?? [])
   return { citation, citationIds }
-}
-
-function readGroup(suffix: string): unknown[] {
-  try {
-    const group: unknown = JSON.parse(decodeURIComponent(suffix))
-    return Array.isArray(group) ? group : []
-  } catch {
-    return []
-  }
 }

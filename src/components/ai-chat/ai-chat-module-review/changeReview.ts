@@ -47,7 +47,7 @@ export function reviewTitle(review: ChangeReview, copy: InteractionCopy): string
   return row.title || copy[isDeletion ? 'confirmDeleteTodo' : changeWords[kind].preview]
 }
 
-export interface MainChange {
+interface MainChange {
   /** What happens to it, such as "Renamed". */
   note?: string
   text: string

@@ -1,6 +1,6 @@
 import type { MindmapNode } from '@/common/agent/mindmapTree'
 
-export interface OutlineRow {
+interface OutlineRow {
   id: string
   label: string
   depth: number

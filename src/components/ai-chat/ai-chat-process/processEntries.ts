@@ -6,7 +6,7 @@ import { byCreation } from '@/common/agent/interactionRules'
 import { parseTime } from '@/common/time'
 
 /** What stands below each other on the way to an answer. */
-export type ProcessEntry = StepsEntry | InteractionEntry
+type ProcessEntry = StepsEntry | InteractionEntry
 
 type StepsEntry =
   /** What the assistant tells of its work. */

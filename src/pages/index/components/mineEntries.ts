@@ -27,7 +27,7 @@ const mineMenuGroups = [
   ],
 ] as const
 
-export type MenuEntry = (typeof mineMenuGroups)[number][number]
+type MenuEntry = (typeof mineMenuGroups)[number][number]
 export type MineAction = MenuEntry['type'] | (typeof mineShortcuts)[number]['type']
 
 /** Mainland Android has no store to rate the app in, and none of the services to integrate. */

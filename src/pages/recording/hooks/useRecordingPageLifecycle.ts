@@ -28,7 +28,7 @@ import {
 } from '@/store/recording/recordingState'
 
 /** What the page does with its own components when the recording asks for it. */
-export interface RecordingPageHooks {
+interface RecordingPageHooks {
   askForMicrophone: () => void
   closePermissionDialog: () => void
   /** False while the page can't show the quick overview yet. */

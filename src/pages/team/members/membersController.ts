@@ -23,7 +23,7 @@ import { spaceIdentity } from '@/store/spaceIdentity'
 import { effectiveAuthToken } from '@/store/workspaceSession'
 import { selectTeamMembersTexts } from './membersTexts'
 
-export interface TeamMembersState {
+interface TeamMembersState {
   members: readonly TeamMember[]
   /** Null until it is known what the user may do. */
   context: TeamMemberContext | null

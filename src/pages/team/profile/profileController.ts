@@ -18,9 +18,9 @@ import {
   type TeamProfile,
 } from './teamProfile'
 
-export type ProfileSaveError = LoadError | 'invalidName' | 'avatarFormat' | 'avatarFailed'
+type ProfileSaveError = LoadError | 'invalidName' | 'avatarFormat' | 'avatarFailed'
 
-export interface TeamProfileState {
+interface TeamProfileState {
   model: TeamProfile | null
   loading: boolean
   saving: boolean

@@ -81,7 +81,7 @@ const texts = section({
   ],
 })
 
-export type TeamProfileCopy = InLocale<typeof texts>
+type TeamProfileCopy = InLocale<typeof texts>
 
 export function selectTeamProfileTexts(locale: Locale): TeamProfileCopy {
   return inLocale(texts, locale)

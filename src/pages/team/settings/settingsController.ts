@@ -32,7 +32,7 @@ import {
 } from './settingsRequests'
 import { parseTeamSettings, type TeamSettingsModel } from './teamSettings'
 
-export interface TeamSettingsPage {
+interface TeamSettingsPage {
   model: TeamSettingsModel | null
   loading: boolean
   /** Why the last load failed. */
@@ -62,7 +62,7 @@ export function createTeamSettingsLoader(state: TeamSettingsPage, online: () => 
   return { load: () => load(), reset }
 }
 
-export type SettingsError =
+type SettingsError =
   | LoadError
   | 'recording'
   | 'invalidName'
@@ -77,7 +77,7 @@ export type SettingsError =
   | 'unclear'
 
 /** "reconnect": it is done, but the user has to choose the team anew. */
-export type SettingsResult = 'saved' | 'dissolved' | 'reconnect'
+type SettingsResult = 'saved' | 'dissolved' | 'reconnect'
 
 export interface TeamSettingsState {
   /** A change is being made. */

@@ -27,7 +27,7 @@ import { isConnected } from '@/platform/plugins/ts-networkInfo'
 import { sleep } from '@/platform/sleep'
 import { spaceIdentity } from '@/store/spaceIdentity'
 
-export interface AppExportState {
+interface AppExportState {
   visible: boolean
   provider: ConnectedApp
   phase: 'loading' | 'need_auth' | 'ready' | 'submitting' | 'error'

@@ -5,7 +5,7 @@ import type { DetailState } from '@/store/detail/detailState'
 export type SummaryState = Readonly<Omit<DetailState, 'refreshing' | 'error'>>
 
 /** A to-do as the user wrote it. */
-export interface TodoEdit {
+interface TodoEdit {
   title: string
   content: string
   deadline: string

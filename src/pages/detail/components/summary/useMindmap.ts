@@ -1,7 +1,7 @@
 import { computed, ref, watch, type Ref } from 'vue'
 
 /** What the view of the mind map does when it is asked. */
-export interface MindmapView {
+interface MindmapView {
   download: (format: MindmapFormat) => void
   switchLayout: () => void
   switchTheme: () => void
@@ -11,7 +11,7 @@ export interface MindmapView {
   cleanupWebview: () => void
 }
 
-export type MindmapFormat = 'png' | 'xmind'
+type MindmapFormat = 'png' | 'xmind'
 export type MindmapTool = 'fullscreen' | 'layout' | 'theme' | 'orientation' | 'more'
 
 /** The tools of the mind map, and the sheet from which it is exported. */

@@ -1,7 +1,7 @@
 import type { HomeTexts } from '@/common/i18n/homeTexts'
 import type { CollectionStatus, HomeTab } from '../../homeState'
 
-export interface EmptyNote {
+interface EmptyNote {
   title: string
   description: string
   /** Of its button; "" for none. */

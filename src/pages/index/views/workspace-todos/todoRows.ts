@@ -4,7 +4,7 @@ import type { ViewListRow } from '@/components/uni-view-list/uni-view-list.vue'
 import type { TodoFilter } from '../../homeState'
 
 /** A group as the first of its rows shows it. */
-export interface TodoGroupView extends TodoGroup {
+interface TodoGroupView extends TodoGroup {
   /** Length and day of the recording. */
   metadata: string
   sourceLabel: string
@@ -20,7 +20,7 @@ export interface TodoRow extends TodoEntry, ViewListRow {
 }
 
 /** What rows show beside the to-do itself. */
-export interface TodoRowLook {
+interface TodoRowLook {
   filter: TodoFilter
   viewOf: (group: TodoGroup) => TodoGroupView
   deadlineLabel: string

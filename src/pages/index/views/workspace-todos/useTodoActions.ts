@@ -21,7 +21,7 @@ import { newInSpace } from '@/store/drafts'
 import type { TodoStore } from '@/store/todoStore'
 import type { TodoMenuAction } from '@/components/todo-menu/todo-menu.vue'
 
-export interface TodoActionsHost {
+interface TodoActionsHost {
   store: TodoStore
   /** The user is on the tab, and requests may go out. */
   isUsable: () => boolean
