@@ -1,5 +1,10 @@
 import { askerOf } from '../data/agentConversations.ts'
-import { interactionsOf, type Interaction } from '../data/agentInteractions.ts'
+import {
+  interactionsOf,
+  type Ask,
+  type Interaction,
+  type Question,
+} from '../data/agentInteractions.ts'
 import { agentTasks, type AgentTask } from '../data/agentTasks.ts'
 import type { Asker } from '../data/tokens.ts'
 import { readObject, texts, type JsonObject } from '../json.ts'
@@ -32,8 +37,10 @@ export async function takeReply(
   if (!known || known.replies.includes(reply)) return known ?? refusals.notFound
 
   // What takes time comes first: nobody may change anything between the last look and the change.
-  const prepare = known.ask.kind === 'question' ? prepareAnswer : prepareDecision
-  const decide = await prepare(world, asker, asked, known, action, payload)
+  const decide =
+    known.ask.kind === 'question'
+      ? await prepareAnswer(world, asker, asked, id, known.ask, payload)
+      : await prepareDecision(world, asker, asked, known.ask, action, payload)
   return allOrNothing(world, () => {
     const task = agentTasks(world).get(asked.task.id)
     const interaction = task && interactionsOf(task).find((one) => one.id === id)
@@ -55,12 +62,12 @@ async function prepareAnswer(
   world: World,
   asker: Asker,
   asked: Asked,
-  { id, ask }: Interaction,
-  _action: string,
+  id: string,
+  ask: Question,
   payload: JsonObject,
 ): Promise<Decide> {
-  const answer = ask.kind === 'question' ? readAnswer(ask, payload) : undefined
-  if (ask.kind !== 'question' || !answer) return () => refusals.invalid
+  const answer = readAnswer(ask, payload)
+  if (!answer) return () => refusals.invalid
   const next = ask.makes && (await orderedFile(world, asker, asked, answersIn(ask, answer)))
   // What was asked at once is answered one by one: the assistant goes on behind the last of them.
   const isLast = (task: AgentTask) =>
@@ -75,7 +82,7 @@ async function prepareDecision(
   world: World,
   asker: Asker,
   { conversation, task }: Asked,
-  { ask }: Interaction,
+  ask: Exclude<Ask, Question>,
   action: string,
   payload: JsonObject,
 ): Promise<Decide> {
