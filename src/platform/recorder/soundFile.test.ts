@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { openFiles, readFile } from '../files/files'
 import { openSoundFile } from './soundFile'
 import { headerSize, soundDuration } from './wav'
@@ -129,3 +129,26 @@ test.for([
     }
   },
 )
+
+test('a recorder that the network never brings is given up, whole', async () => {
+  class SilentWorker extends Worker {
+    constructor() {
+      super(URL.createObjectURL(new Blob()))
+    }
+  }
+  vi.stubGlobal('Worker', SilentWorker)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const refused = vi.fn<() => void>()
+  const file = openSoundFile('/user/records/lost.wav', {
+    written: () => {},
+    muted: () => {},
+    refused,
+  })
+  vi.unstubAllGlobals()
+  vi.advanceTimersByTime(30_000)
+  await expect(file.made).rejects.toThrow('did not load')
+  await file.end()
+  // The disk has done nothing wrong.
+  expect(refused).not.toHaveBeenCalled()
+})

@@ -19,7 +19,7 @@ export interface SoundFile {
   /** Sound is kept from the first order on, also while the file is still being made. */
   order: (order: 'take' | 'rest') => void
   listenTo: (source: SoundSource) => void
-  /** Rejects when the disk has no room for a recording. */
+  /** Rejects when the disk has no room for a recording, or the network doesn't bring the recorder. */
   made: Promise<void>
   /** Resolves when the file is whole and has its length. Without sound, there is none. */
   end: () => Promise<void>
@@ -40,7 +40,7 @@ export function openSoundFile(
   { written, muted, refused }: SoundFileEvents,
 ): SoundFile {
   let frames = 0
-  const { order, ended, stop } = startWriter(async (notice) => {
+  const { order, loaded, ended, stop } = startWriter(async (notice) => {
     if (notice.kind === 'refused') return refuse(notice.reason)
     if (notice.kind === 'muted') return muted(notice.isMuted)
     ;(await growing).noteSize(notice.size)
@@ -55,7 +55,10 @@ export function openSoundFile(
   }
   const reserve = makeContent(new Uint8Array(reserveSize))
   const growing = reserve.then(() => startGrowingFile(path, wavHeader()))
-  const made = growing.then(({ content }) => order({ kind: 'write', content }))
+  const made = growing.then(({ content }) => {
+    order({ kind: 'write', content })
+    return loaded
+  })
 
   async function end() {
     const isMade = await made.then(
@@ -89,9 +92,13 @@ export function openSoundFile(
 export async function mendSoundFile(path: string): Promise<number> {
   const content = contentOf(path)
   const size = await new Promise<number>((resolve, reject) => {
-    const { order, ended, stop } = startWriter((notice) => {
+    const { order, loaded, ended, stop } = startWriter((notice) => {
       if (notice.kind !== 'refused') return
       reject(notice.reason)
+      stop()
+    })
+    loaded.catch((reason) => {
+      reject(reason)
       stop()
     })
     order({ kind: 'mend', content })
@@ -102,22 +109,40 @@ export async function mendSoundFile(path: string): Promise<number> {
   return soundDuration(size)
 }
 
-function startWriter(noticed: (notice: Exclude<WriterNotice, { kind: 'ended' }>) => void) {
+/** In ms. A network that has gone silent in the middle of an update never answers. */
+const longestLoad = 30_000
+
+function startWriter(
+  noticed: (notice: Exclude<WriterNotice, { kind: 'ended' | 'loaded' }>) => void,
+) {
   const worker = new Worker(new URL('./soundWriter.worker.ts', import.meta.url), { type: 'module' })
   let size = headerSize
+  const loaded = new Promise<void>((resolve, reject) => {
+    const fail = () => reject(new DOMException('the recorder did not load', 'NetworkError'))
+    worker.addEventListener('message', () => resolve(), { once: true })
+    worker.addEventListener('error', fail, { once: true })
+    setTimeout(fail, longestLoad)
+  })
+  // Whoever waits for it may still be busy with the file.
+  loaded.catch(() => {})
   const ended = new Promise<number>((resolve) => {
     worker.addEventListener('message', ({ data }: MessageEvent<WriterNotice>) => {
+      if (data.kind === 'loaded') return
       if ('size' in data) ({ size } = data)
       if (data.kind === 'ended') resolve(size)
       else noticed(data)
     })
     worker.addEventListener('error', ({ message }) => {
-      noticed({ kind: 'refused', reason: new Error(message) })
-      resolve(size)
+      const tell = () => {
+        noticed({ kind: 'refused', reason: new Error(message) })
+        resolve(size)
+      }
+      loaded.then(tell, () => {})
     })
   })
   return {
     order: (task: WriterOrder, transfer: Transferable[] = []) => worker.postMessage(task, transfer),
+    loaded,
     ended,
     stop: () => worker.terminate(),
   }

@@ -19,6 +19,8 @@ export type WriterOrder =
   | { kind: 'mend'; content: string }
 
 export type WriterNotice =
+  /** Comes once, before anything else. */
+  | { kind: 'loaded' }
   | { kind: 'written'; frame: ArrayBuffer; size: number }
   /** The microphone gives no sound, whatever it says itself. Nothing is written until it does. */
   | { kind: 'muted'; isMuted: boolean }

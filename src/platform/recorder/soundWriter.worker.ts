@@ -35,6 +35,7 @@ let unflushed = 0
 addEventListener('message', ({ data }: MessageEvent<WriterOrder>) => {
   follow(data).catch(refuse)
 })
+tell({ kind: 'loaded' })
 
 async function follow(order: WriterOrder) {
   if (order.kind === 'listen') return readSound(order.source, take)
