@@ -4,20 +4,27 @@ import { syncPushTags } from '@/common/push/pushTags'
 import { resolveLoginRegion, unlockRegionSwitch } from '@/common/region'
 import { storeServerChoice } from '@/common/serverChoice'
 import type { Region } from '@/config/hosts'
+import { hiddenTaps } from '@/hooks/hiddenTaps'
 import { refreshWidgetClickBindings } from '@/platform/plugins/ts-desktop'
 
 /** Which backend the login goes to. Three quick taps on the logo offer the choice to everybody. */
 export function useRegionSwitch() {
   const region = ref<Region>('international')
   const isSwitchShown = ref(false)
-  let taps = 0
-  let lastTap = 0
+  const logoTaps = hiddenTaps(
+    3,
+    () => {
+      unlockRegionSwitch()
+      isSwitchShown.value = true
+    },
+    { longestPause: 1000 },
+  )
 
   function readRegion() {
     const decision = resolveLoginRegion()
     region.value = decision.region
     isSwitchShown.value = decision.showSwitch
-    taps = 0
+    logoTaps.reset()
   }
 
   function storeRegion(chosen: Region) {
@@ -27,15 +34,11 @@ export function useRegionSwitch() {
     refreshWidgetClickBindings(hostFor('images'))
   }
 
-  function tapLogo() {
-    if (isSwitchShown.value) return
-    const now = Date.now()
-    taps = now - lastTap <= 1000 ? taps + 1 : 1
-    lastTap = now
-    if (taps < 3) return
-    unlockRegionSwitch()
-    isSwitchShown.value = true
+  return {
+    region,
+    isSwitchShown,
+    readRegion,
+    storeRegion,
+    tapLogo: () => isSwitchShown.value || logoTaps.tap(),
   }
-
-  return { region, isSwitchShown, readRegion, storeRegion, tapLogo }
 }
