@@ -16,7 +16,7 @@ beforeAll(async () => {
   setAppLocale('en-US')
   await signIn()
   Object.assign(workspaceBoot, { token: storedUserToken(), status: 'ready' })
-  for (const title of ['One', 'Two', 'Three']) {
+  for (const title of ['One', 'Two', 'Three', 'Seven', 'Eight']) {
     const data = { audio_id: 0, title, content: '', status: 'in_progress' }
     await apiRequest({ url: 'api/todos', method: 'POST', data })
   }
@@ -81,6 +81,27 @@ test('who is writing a to-do at midnight goes on writing', async () => {
   // It closes once the to-do is saved.
   await page.getByRole('button', { name: 'Save todo' }).click()
   await expect.element(title).not.toBeInTheDocument()
+})
+
+test('while one to-do takes long to save, another one can be changed', async () => {
+  drawTab({ inFront: true })
+  const title = page.getByRole('textbox', { name: 'Enter todo list...' })
+  await page.getByRole('button', { name: 'Seven' }).click()
+  await title.fill('Seven and a half')
+  const send = vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}))
+  onTestFinished(() => send.mockRestore())
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await page.getByRole('button', { name: 'Save changes' }).click()
+  await expect.element(title).toBeDisabled()
+  await vi.advanceTimersByTimeAsync(8000)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+
+  await page.getByRole('button', { name: 'Eight' }).click()
+  await expect.element(title).toHaveValue('Eight')
+  await expect.element(title).toBeEnabled()
 })
 
 test('who is signed out is asked to sign in', async () => {

@@ -1,4 +1,4 @@
-import { ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
+import { computed, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import { translate } from '@/common/i18n'
 import { showAppWait } from '@/common/toast'
 import {
@@ -64,7 +64,9 @@ export function useTodoActions(host: TodoActionsHost) {
   // The editor
 
   const editing = shallowRef<Editing>()
-  const isSaving = ref(false)
+  /** Ids of to-dos; "" for a new one. */
+  const saving = shallowReactive(new Set<string>())
+  const isSaving = computed(() => !!editing.value && saving.has(editing.value.before?.id ?? ''))
 
   function openEditor({ before, audioId }: Editing, mode: TodoDraft['mode']) {
     if (host.needsLogin()) return host.login()
@@ -104,9 +106,10 @@ export function useTodoActions(host: TodoActionsHost) {
     const typed = { title: draft.title.trim(), content: draft.content, deadline: draft.deadline }
     const fields = before ? changedFields(before, typed) : typed
     const wantsReminder = draft.mode === 'calendarDeadline' || draft.enableReminder
-    isSaving.value = true
-    const result = await store.save(before?.id ?? '', audioId, fields, wantsReminder, before)
-    isSaving.value = false
+    const id = before?.id ?? ''
+    saving.add(id)
+    const result = await store.save(id, audioId, fields, wantsReminder, before)
+    saving.delete(id)
     if (result !== 'saved') return
     saved()
     if (editing.value === edited) closeEditor()
