@@ -28,9 +28,11 @@ export async function readSound(
   const reader = source.getReader()
   const timeOf = soundClock()
   for (;;) {
+    const askedAt = performance.now()
     const { done, value: data } = await reader.read()
     if (done) return
-    heard(toOurRate(mixDown(data), data.sampleRate), timeOf(data.timestamp / 1000))
+    const time = timeOf(data.timestamp / 1000, performance.now() - askedAt)
+    heard(toOurRate(mixDown(data), data.sampleRate), time)
     data.close()
   }
 }
@@ -65,14 +67,14 @@ function followRate() {
 const drift = 0.01
 
 /**
- * Sound counts its time from anywhere, and may begin anew. The piece that came quickest tells how far
- * that is from our clock.
+ * Sound counts its time from anywhere, and may begin anew: it goes on from the piece before then, since a
+ * busy disk may have kept both waiting. The piece that came quickest tells how far that is from our clock.
  */
 function soundClock() {
   let latest = -Infinity
   let distance = Infinity
-  return (timestamp: number) => {
-    if (timestamp < latest) distance = Infinity
+  return (timestamp: number, waited: number) => {
+    if (timestamp < latest) distance += latest - timestamp + waited
     latest = timestamp
     distance = Math.min(distance + drift, performance.now() - timestamp)
     return timestamp + distance
