@@ -3,6 +3,7 @@ import { readFile, writeFile } from './files/files'
 import { sleep } from './sleep'
 import {
   clearLastSharedFiles,
+  followShares,
   getLastSharedFiles,
   receiveSharedFiles,
   takeFilesOfOldInbox,
@@ -52,6 +53,19 @@ test('a file that can’t be copied comes in empty, and the others whole', async
   onTestFinished(() => void vi.mocked(writeFile).mockReset())
   await give(await formOf(sound('a.mp3'), sound('b.mp3'), sound('c.mp3')))
   expect(await importAll()).toEqual([['the sound of a.mp3', '', 'the sound of c.mp3']])
+})
+
+test('a share that the page before has copied already is not called lost by its own page', async () => {
+  const arrivals: Promise<boolean>[] = []
+  followShares((arrival) => void arrivals.push(arrival))
+  onTestFinished(() => followShares(() => {}))
+  // The service worker has brought this page, and has let go of the share.
+  vi.spyOn(performance, 'getEntriesByType').mockReturnValue([])
+  onTestFinished(() => void vi.restoreAllMocks())
+  await give(await formOf(sound('a.mp3')))
+  await give()
+  expect(await Promise.all(arrivals)).not.toContain(false)
+  expect(await importAll()).toEqual([['the sound of a.mp3']])
 })
 
 test('only the share that opened the installed app is known to come from the phone', async () => {

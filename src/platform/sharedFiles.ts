@@ -62,8 +62,10 @@ export async function receiveSharedFiles(delivery: Delivery) {
 /** Answers how many there were. */
 async function takeDelivery({ own, forms, confirm }: Delivery) {
   const given = await forms
+  // The page before may have copied it, as this one was late.
+  const known = [...given.map(([share]) => share), ...rememberedFiles().map(({ share }) => share)]
   // One that is lost can't be read: the user is told.
-  const isLost = own && !given.some(([share]) => share === own) && !isOpenedByLink()
+  const isLost = own && !known.includes(own) && !isOpenedByLink()
   if (isLost) given.push([own, new Blob()])
   for (const [share, form] of given) {
     // Any website can post a form, but only the phone opens the installed app with it.
