@@ -88,7 +88,13 @@ test('while one to-do takes long to save, another one can be changed', async () 
   const title = page.getByRole('textbox', { name: 'Enter todo list...' })
   await page.getByRole('button', { name: 'Seven' }).click()
   await title.fill('Seven and a half')
-  const send = vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}))
+  const { fetch } = window
+  let answer = () => {}
+  const silence = new Promise<void>((resolve) => (answer = resolve))
+  const send = vi.spyOn(window, 'fetch').mockImplementation(async (...request) => {
+    await silence
+    return fetch(...request)
+  })
   onTestFinished(() => send.mockRestore())
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -102,6 +108,11 @@ test('while one to-do takes long to save, another one can be changed', async () 
   await page.getByRole('button', { name: 'Eight' }).click()
   await expect.element(title).toHaveValue('Eight')
   await expect.element(title).toBeEnabled()
+  answer()
+  await expect.element(page.getByText('Seven and a half')).toBeInTheDocument()
+  await title.fill('Eight and a half')
+  await page.getByRole('button', { name: 'Save changes' }).click()
+  await expect.element(page.getByText('Eight and a half')).toBeVisible()
 })
 
 test('who is signed out is asked to sign in', async () => {

@@ -181,8 +181,8 @@ export function useTodoActions(host: TodoActionsHost) {
       return
     }
     if (isInStep(before, after, wish)) return
-    // The system may ask for the permission.
-    closeEditor()
+    // The system may ask for the permission. By then, the user may be writing another to-do.
+    if (before?.id === editing.value?.before?.id) closeEditor()
     const owner = host.scope()
     const from = before && reminderTodo(before)
     void setTodoReminder(from, reminderTodo(after), source, wish, () => {
