@@ -6,7 +6,7 @@ import { fileExists, fileSize } from '@/platform/files/files'
 import { nameOf } from '@/platform/files/paths'
 import { logFor } from '@/platform/log'
 import { mendSoundFile } from '@/platform/recorder/soundFile'
-import { headerSize } from '@/platform/recorder/wav'
+import { headerSize, soundDuration } from '@/platform/recorder/wav'
 import { addLocalRecord, findLocalRecord, LocalListStore, patchRecord } from './localList'
 import { recorderScope } from './recorderScope'
 import { checkLocalUpload } from './uploadQueue'
@@ -68,7 +68,7 @@ async function close({ id, origin_path, file_path }: RecordingItem) {
   // Whatever is wrong with the file, the service gets to see it.
   const duration = await mendSoundFile(path).catch((reason) => {
     warn(id, asFailure(reason).errMsg)
-    return 0
+    return soundDuration(fileSize(path))
   })
   const status = hasSound(path) ? 'waiting' : 'failed'
   patchRecord(id, { status, duration: Math.floor(duration / 1000) || null })

@@ -2,12 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { openFiles, readFile, writeFile } from '@/platform/files/files'
 import { mediaDuration } from '@/platform/media/soundTrack'
 import { RecordManager } from '@/platform/plugins/ts-record'
+import { mendSoundFile } from '@/platform/recorder/soundFile'
 import { wavHeader } from '@/platform/recorder/wav'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { createLocalRecord, findLocalRecord, LocalListStore } from '../listStore'
 import { rememberRecorderScope } from '../localRecords/recorderScope'
 import { decideStaleRecovery, recoverStaleRecording } from './recordingRecovery'
 import { isJsSessionReady, recordingStatus, startInProgress } from './recordingState'
+
+vi.mock('@/platform/recorder/soundFile', { spy: true })
 
 const marks = {
   session: 'recorder:session',
@@ -51,6 +54,17 @@ test('after a kill, all sound has its record and its duration; a record without 
   }
   expect(await mediaDuration(await readFile(path))).toBe(2.5)
   expect(Object.values(marks).map(readStorage)).toEqual(['', ''])
+})
+
+test('a killed recording whose file can’t be completed goes out with its duration', async () => {
+  vi.mocked(mendSoundFile).mockRejectedValueOnce(new Error('the recorder did not load'))
+  const origin_path = '/user/recordings/4000.wav'
+  await writeFile(origin_path, new Blob([wavHeader(), new Uint8Array(2.5 * 32_000)]))
+  const left = { status: 'recording', source: 'recording', name: 'unfinished' } as const
+  const { id } = await createLocalRecord({ ...left, origin_path })
+  recoverStaleRecording('app_onLaunch')
+  await expect.poll(() => findLocalRecord(id)?.status).not.toBe('recording')
+  expect(findLocalRecord(id)?.duration).toBe(2)
 })
 
 interface Case {
