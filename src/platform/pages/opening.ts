@@ -11,6 +11,7 @@ type Placement = (pages: readonly StackPage[], page: StackPage) => readonly Stac
 
 interface Opening {
   url: string
+  askedAt: number
   opened: Promise<boolean>
   isLoaded: boolean
   /** Missing when the page failed to load. */
@@ -20,6 +21,9 @@ interface Opening {
 }
 
 const { warn } = logFor('platform/pages')
+
+/** In ms. Where the network is silent, a page may never come. */
+export const openingPatience = 3000
 
 export const stillLoading: Text = [
   '网络较慢，页面仍在加载…',
@@ -54,13 +58,17 @@ export function open(url: string, animation: PageAnimation, place: Placement): P
     warn('there is no such page:', path)
     return Promise.resolve(false)
   }
+  // Who was told that the page isn't there yet, and now wants another one, waits for it no longer.
+  const [first] = openings
+  if (first && performance.now() - first.askedAt > openingPatience) dropOpenings()
+
   const enter = (component: Component) => {
     const page = newPage(route.meta, query, component, animation)
     changeStack((pages) => place(pages, page))
   }
   let end: Opening['end'] = () => {}
   const opened = new Promise<boolean>((resolve) => (end = resolve))
-  const opening = { url, opened, isLoaded: false, enter, end }
+  const opening = { url, askedAt: performance.now(), opened, isLoaded: false, enter, end }
   openings.push(opening)
   stack.isOpening = true
   void load(opening, route)

@@ -147,6 +147,15 @@ test('a page that does not come tells why, and can be given up', async () => {
   expect(names()).toEqual(['home'])
 })
 
+test('a page that does not come keeps nobody from another one', async () => {
+  const opened = openPage('/silent')
+  await expect.element(page.getByText('Still loading')).toBeVisible()
+  void openPage('/detail')
+  await vi.waitFor(() => expect(names()).toEqual(['home', 'detail']))
+  expect(await opened).toBe(false)
+  await expect.element(page.getByText('Still loading')).not.toBeInTheDocument()
+})
+
 test('a refused call leaves everything as it is', async () => {
   for (const open of [openPage, replacePage, restartAt]) {
     for (const url of ['/none', '/broken', 'https://example.com', '', '/constructor']) {
