@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { h } from 'vue'
+import { h, nextTick } from 'vue'
 import { openPage, openPages, restartAt } from '@/platform/pages/pages'
 import { sleep } from '@/platform/sleep'
 import { pageOf, startPages } from '@/testing/pages'
@@ -42,10 +42,26 @@ test('the arrow leaves the way back to a page that wants it', async () => {
   expect(names()).toEqual(['home', 'detail'])
 })
 
-test('a double tap on the arrow closes one page', async () => {
+/** Safari counts each tap as a first one. */
+async function doubleTapOnIphone({ x, y }: { x: number; y: number }) {
+  // The tap of the test before is no half of this one.
+  await sleep(300)
+  const vendor = vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.')
+  const tap = { detail: 1, clientX: x, clientY: y, bubbles: true, cancelable: true }
+  for (let taps = 0; taps < 2; taps++) {
+    document.elementFromPoint(x, y)?.dispatchEvent(new MouseEvent('click', tap))
+    await nextTick()
+  }
+  vendor.mockRestore()
+}
+
+test.each([
+  [' of an iPhone', doubleTapOnIphone],
+  ['', doubleTap],
+])('a double tap on the arrow%s closes one page', async (_, tapTwice) => {
   await openPage('/detail', { animation: 'none' })
   await openPage('/detail', { animation: 'none' })
-  await doubleTap(middleOf(page.getByRole('button').last().element()))
+  await tapTwice(middleOf(page.getByRole('button').last().element()))
   await sleep(100)
   expect(names()).toEqual(['home', 'detail'])
 })
