@@ -21,12 +21,13 @@ export function longPress(told: (target: Element) => void) {
     isTold = false
     if (!event.isPrimary || event.button !== 0 || isField(event.target)) return
     start = event
-    timer = window.setTimeout(() => {
-      const { target } = event
-      released()
-      isTold = true
-      if (target instanceof Element) told(target)
-    }, pressTime)
+    timer = window.setTimeout(() => tell(event.target), pressTime)
+  }
+
+  function tell(target: EventTarget | null) {
+    isTold = start !== undefined
+    released()
+    if (target instanceof Element) told(target)
   }
 
   function moved({ clientX, clientY }: PointerEvent) {
@@ -39,20 +40,21 @@ export function longPress(told: (target: Element) => void) {
   }
 
   /**
-   * A finger that rests opens no menu of the browser. The menu key and screen readers ask for one
-   * without any pointer: to them, this is it.
+   * The menu key and screen readers ask for the browser's menu without any pointer, Android when a finger
+   * has rested for as long as the phone is set to: lifted then, it taps nothing. To all of them, this is it.
    */
-  function askedForMenu(event: PointerEvent) {
-    const { target, button, pointerType } = event
-    const isByPointer = start !== undefined || isTold
-    const isByKey = !isByPointer && button !== 2 && pointerType !== 'touch' && !isField(target)
-    if (isByKey && target instanceof Element) told(target)
-    if (isByPointer || isByKey) event.preventDefault()
+  function askedForMenu(event: MouseEvent) {
+    const { target, button } = event
+    if (!isTold && (button === 2 || isField(target))) return
+    event.preventDefault()
+    if (!isTold) tell(target)
   }
 
-  function lifted(event: Event) {
-    if (!isTold) return
+  function lifted(event: MouseEvent) {
+    const isFromFinger = event.detail > 0
+    const isEnd = isTold && isFromFinger
     isTold = false
+    if (!isEnd) return
     event.preventDefault()
     event.stopPropagation()
   }

@@ -110,6 +110,27 @@ test('a finger that rests on a row tells which, and taps nothing when it is lift
   expect(onClick).not.toHaveBeenCalled()
 })
 
+test('where the phone itself tells of a finger that rests, it counts at once, and so does the next press', async () => {
+  const onLongpress = vi.fn<(index: number, row: object) => void>()
+  const onClick = vi.fn<() => void>()
+  const slot = ({ row }: { row: { key: string } }) =>
+    h('button', { class: 'row', onClick }, row.key)
+  draw(UniViewList, { rows: toRows(keysTo(5)), onLongpress }, slot as () => unknown)
+  await vi.waitFor(() => expect(rowsDrawn()).toHaveLength(5))
+
+  // No finger of a test gets that far: on Android, no click follows.
+  const finger = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true }
+  const isLeftToBrowser = ['pointerdown', 'contextmenu', 'pointerup'].map((type) =>
+    rowsDrawn()[2]?.dispatchEvent(new PointerEvent(type, finger)),
+  )
+  expect(isLeftToBrowser).toEqual([true, false, true])
+  expect(onLongpress).toHaveBeenCalledExactlyOnceWith(2, { key: 'r2' })
+
+  // As screen readers press it.
+  rowsDrawn()[2]?.click()
+  expect(onClick).toHaveBeenCalledOnce()
+})
+
 test('the menu key counts as a finger that rests on the row', async () => {
   const onLongpress = vi.fn<(index: number, row: object) => void>()
   const slot = ({ row }: { row: { key: string } }) => h('button', { class: 'row' }, row.key)
