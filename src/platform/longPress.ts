@@ -45,7 +45,9 @@ export function longPress(told: (target: Element) => void) {
    */
   function askedForMenu(event: MouseEvent) {
     const { target, button } = event
-    if (!isTold && (button === 2 || isField(target))) return
+    const isByPointer = start !== undefined || isTold
+    // Firefox also takes a finger for the right button.
+    if (!isByPointer && (button === 2 || isField(target))) return
     event.preventDefault()
     if (!isTold) tell(target)
   }

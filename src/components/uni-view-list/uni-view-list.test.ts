@@ -110,7 +110,10 @@ test('a finger that rests on a row tells which, and taps nothing when it is lift
   expect(onClick).not.toHaveBeenCalled()
 })
 
-test('where the phone itself tells of a finger that rests, it counts at once, and so does the next press', async () => {
+test.each([
+  ['Chrome', 0],
+  ['Firefox', 2],
+])('where %s tells of a finger that rests, it and the next press count', async (_, button) => {
   const onLongpress = vi.fn<(index: number, row: object) => void>()
   const onClick = vi.fn<() => void>()
   const slot = ({ row }: { row: { key: string } }) =>
@@ -121,7 +124,9 @@ test('where the phone itself tells of a finger that rests, it counts at once, an
   // No finger of a test gets that far: on Android, no click follows.
   const finger = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true }
   const isLeftToBrowser = ['pointerdown', 'contextmenu', 'pointerup'].map((type) =>
-    rowsDrawn()[2]?.dispatchEvent(new PointerEvent(type, finger)),
+    rowsDrawn()[2]?.dispatchEvent(
+      new PointerEvent(type, { ...finger, button: type === 'contextmenu' ? button : 0 }),
+    ),
   )
   expect(isLeftToBrowser).toEqual([true, false, true])
   expect(onLongpress).toHaveBeenCalledExactlyOnceWith(2, { key: 'r2' })
