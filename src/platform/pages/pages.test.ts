@@ -5,6 +5,7 @@ import { pageOf, startPages } from '@/testing/pages'
 import { onAppLaunch, onLastPageBack } from '../appLife'
 import { takeBackPress } from '../backPress'
 import { sleep } from '../sleep'
+import PopupContainer from '../surfaces/PopupContainer.vue'
 import * as life from './pageLife'
 import { closePages, openPage, openPages, replacePage, restartAt } from './pages'
 import { pressBack } from './pressBack'
@@ -42,6 +43,7 @@ function notingPage(name: string): Component {
 const routes = [
   pageOf('/home', notingPage('home'), { isEntry: true, isQuit: true }),
   pageOf('/detail', notingPage('detail')),
+  pageOf('/sheet', () => h(PopupContainer, { shown: true }, () => 'Sheet')),
   pageOf('/unswipable', notingPage('unswipable'), { disableSwipeBack: true }),
   {
     ...pageOf('/slow', notingPage('slow')),
@@ -199,6 +201,14 @@ test('a back press goes to what is in front', async () => {
   expect(left).not.toHaveBeenCalled()
   pressBack()
   expect(left).toHaveBeenCalledOnce()
+})
+
+test('a back press leaves a page at once, though it was opened from a sheet', async () => {
+  await openPage('/sheet')
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await openPage('/detail')
+  pressBack()
+  expect(names()).toEqual(['home', 'sheet'])
 })
 
 test('back from a page that stands alone leads home', async () => {

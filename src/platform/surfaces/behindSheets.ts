@@ -8,6 +8,10 @@ export function isSheetOpen(): boolean {
   return sheets.length > 0
 }
 
+/** Whether it is seen, and neither a sheet nor a page lies over it. */
+export const isInFrontOfAll = (element: HTMLElement) =>
+  element.checkVisibility() && !element.closest('[inert]')
+
 /** Nothing that a page shows behind its front sheet can be touched or focused, until the answer is called. */
 export function coverPageWith(sheet: HTMLElement): () => void {
   sheets.push(sheet)

@@ -1,5 +1,6 @@
 import { watch, type Ref } from 'vue'
 import { takeBackPress } from '../backPress'
+import { isInFrontOfAll } from './behindSheets'
 import { moveFocusTo } from './focus'
 
 /** A menu that a page draws over itself has the focus and the back press for as long as it is there. */
@@ -9,9 +10,9 @@ export function useMenu(menu: Readonly<Ref<HTMLElement | null>>, close: () => vo
     element.tabIndex = -1
     const returnFocus = moveFocusTo(element)
     const releaseBackPress = takeBackPress(() => {
-      const isSeen = element.checkVisibility()
-      if (isSeen) close()
-      return isSeen
+      const isInFront = isInFrontOfAll(element)
+      if (isInFront) close()
+      return isInFront
     })
     onCleanup(() => {
       returnFocus()
