@@ -42,6 +42,7 @@ export default defineConfig({
         server: { proxy: serviceProxy(servicePort) },
         test: {
           name: 'app',
+          // After the others: side by side, they would only keep each other waiting for the processor.
           sequence: { groupOrder: 1 },
           include: ['src/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
