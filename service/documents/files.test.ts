@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Worker } from 'node:worker_threads'
+import { inflateSync } from 'node:zlib'
 import { expect, onTestFinished, test } from 'vitest'
 import { wordText } from '../testing/wordText.ts'
 import type { Block } from './block.ts'
@@ -73,6 +74,30 @@ test('a long PDF has no page with a mark alone, and a Word file no sign that bre
     expect(wordText(word)).toContain('>가나다 &amp; &lt;x&gt;</w:t>')
   }
 })
+
+test('no heading stands alone at the foot of a page of a PDF, with a subheading below it either', async () => {
+  for (let lines = 26; lines < 33; lines++) {
+    const blocks = [
+      ...Array.from({ length: lines }, (): Block => ({ kind: 'text', text: 'a' })),
+      ...(['heading', 'subheading', 'subheading', 'text'] as const).map((kind): Block => ({
+        kind,
+        text: 'b',
+      })),
+    ]
+    const pdf = await writeDocument('pdf', { language: 'en-US', blocks })
+    const pages = contentsOf(pdf).filter((content) => content.includes(' Tf'))
+    const lowest = pages.map((content) => content.match(/[\d.]+(?= Tf)/g)?.at(-1))
+    expect(new Set(lowest)).toEqual(new Set(['10.5']))
+  }
+})
+
+/** What a PDF draws, page by page, and its other compressed parts. */
+function contentsOf(pdf: Buffer) {
+  const parts = pdf.toString('latin1').matchAll(/FlateDecode\s*>>\s*stream\n([^]*?)\nendstream/g)
+  return Array.from(parts, ([, part = '']) =>
+    inflateSync(Buffer.from(part, 'latin1')).toString('latin1'),
+  )
+}
 
 test('what somebody pasted without a blank for pages becomes a PDF, too', async () => {
   const blocks: Block[] = [{ kind: 'text', text: '_a'.repeat(20_000) }]

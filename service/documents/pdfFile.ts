@@ -4,6 +4,7 @@ import {
   columnShares,
   piecesOf,
   titleOf,
+  type Block,
   type Document,
   type Paragraph,
   type Piece,
@@ -38,22 +39,23 @@ export async function writePdf({ language, blocks }: Document): Promise<Buffer> 
   const info = { Title: printable(titleOf(blocks)), Creator: 'Voxiny' }
   const pdf = new PdfKit({ size: 'A4', margin, info, lang: language })
   const file = buffer(pdf)
-  for (const block of blocks) {
+  for (const [index, block] of blocks.entries()) {
     if (block.kind === 'table') addTable(pdf, block, language)
-    else addParagraph(pdf, block, language)
+    else addParagraph(pdf, block, language, blocks.slice(index + 1, index + 4))
   }
   pdf.end()
   return file
 }
 
-function addParagraph(pdf: Pdf, block: Paragraph, usual: string) {
+function addParagraph(pdf: Pdf, block: Paragraph, usual: string, next: Block[] = []) {
   const { kind, level = 0, number } = block
   const { size, before, after, color, isBold } = looks[kind]
   const language = block.language ?? usual
   if (pdf.y > margin) pdf.y += before
   // What stands above a text goes with it to the next page.
   const isAbove = ['heading', 'subheading', 'label'].includes(kind)
-  startPageUnless(pdf, size * (ascent + lineHeight + (isAbove ? 2 : 0)))
+  const below = isAbove ? 2 * size + heightOfSubheadings(next) : 0
+  startPageUnless(pdf, size * (ascent + lineHeight) + below)
 
   const left = margin + (kind === 'point' ? indent * (Math.min(level, 8) + 1) : 0)
   if (kind === 'point') {
@@ -67,6 +69,13 @@ function addParagraph(pdf: Pdf, block: Paragraph, usual: string) {
   const width = pdf.page.width - margin - left
   write(pdf, pieces, language, { x: left, width, size, color, isCentred: kind === 'title' })
   pdf.y += after
+}
+
+/** Of those with which the blocks begin. */
+function heightOfSubheadings(blocks: Block[]) {
+  const { before, size, after } = looks.subheading
+  const end = blocks.findIndex(({ kind }) => kind !== 'subheading')
+  return (end < 0 ? blocks.length : end) * (before + size * lineHeight + after)
 }
 
 function addTable(pdf: Pdf, table: Table, language: string) {
