@@ -15,8 +15,15 @@ export function pointsIn(content: string): string[] {
   return ends.map(nameOf).filter((name) => name.trim())
 }
 
-function nodesFrom(node: JsonObject): JsonObject[] {
-  return [node, ...objectList(node, 'children').flatMap(nodesFrom)]
+/** Without recursion: a map may be deeper than that goes. */
+function nodesFrom(root: JsonObject): JsonObject[] {
+  const nodes: JsonObject[] = []
+  const left = [root]
+  for (let node = left.pop(); node; node = left.pop()) {
+    nodes.push(node)
+    for (const child of objectList(node, 'children').toReversed()) left.push(child)
+  }
+  return nodes
 }
 
 function nameOf(node: JsonObject) {

@@ -24,7 +24,9 @@ export function readExportContent(text: string): ExportContent | undefined {
   const items = isOne ? [json] : objectList(json, 'items')
   const outputs = items.flatMap((item) => readOutput(item) ?? [])
   const isSound = outputs.length > 0 && outputs.length === items.length
-  return isSound ? { kind: 'outputs', outputs } : undefined
+  // Each once, however often it is named.
+  const different = new Map(outputs.map((output) => [JSON.stringify(output), output]))
+  return isSound ? { kind: 'outputs', outputs: [...different.values()] } : undefined
 }
 
 function readOutput(item: JsonObject): ExportedOutput | undefined {

@@ -79,10 +79,13 @@ const readers: Record<Exclude<ExportedOutput['type'], 'card'>, Reader> = {
     const nameOf = speakerNamer(world, record)
     const parts = [...summary, ...content].map((part) => ({ ...part, name: nameOf(part.speaker) }))
     const blocks = await readTexts(parts.map(({ content: text }) => text))
-    return [...new Set(parts.map(({ name }) => name))].flatMap((text): Block[] => {
-      const said = blocks.filter((_, index) => parts[index]?.name === text)
-      return [{ kind: 'subheading', text }, ...said.flat()]
-    })
+    const byName = new Map<string, Block[]>()
+    for (const [index, { name }] of parts.entries()) {
+      const said = byName.get(name) ?? [{ kind: 'subheading', text: name }]
+      byName.set(name, said)
+      for (const block of blocks[index] ?? []) said.push(block)
+    }
+    return [...byName.values()].flat()
   },
   async todo(world, record) {
     const until = (deadline: string) => textIn(record.language, due, { deadline })

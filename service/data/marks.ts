@@ -36,6 +36,12 @@ export function markThreads(visit: Visit, record: AudioRecord, isShared = false)
     .all()
     .filter((mark) => mark.record === record.id)
     .toSorted((one, other) => one.createdAt - other.createdAt)
+  const replies = new Map<string, Mark[]>()
+  for (const mark of all) {
+    const known = replies.get(mark.parent)
+    if (known) known.push(mark)
+    else replies.set(mark.parent, [mark])
+  }
   const item = (mark: Mark) => {
     const shown = markItem(visit, record, mark)
     return isShared ? { ...shown, user_id: '' } : shown
@@ -45,7 +51,7 @@ export function markThreads(visit: Visit, record: AudioRecord, isShared = false)
     .toReversed()
     .map((mark) => ({
       ...item(mark),
-      replies: all.filter(({ parent }) => parent === mark.id).map(item),
+      replies: (replies.get(mark.id) ?? []).map(item),
     }))
 }
 

@@ -40,10 +40,11 @@ export function removeTodo(world: World, asker: Asker, id: string) {
 export function acceptTodos(world: World, asker: Asker, recordId: string, body: JsonObject) {
   const record = findRecord(world, asker.space, recordId)
   if (!record) return refusals.notFound
-  const numbers = readObject(body, 'payload')?.todo_ids
-  if (body.action !== 'accept_todos' || !Array.isArray(numbers) || numbers.length === 0) {
+  const given = readObject(body, 'payload')?.todo_ids
+  if (body.action !== 'accept_todos' || !Array.isArray(given) || given.length === 0) {
     return refusals.invalid
   }
+  const numbers = [...new Set(given)]
   const some = numbers.flatMap((number) => todos(world).get(`tdo_${number}`) ?? [])
   const areKnown = some.length === numbers.length && some.every((todo) => todo.record === record.id)
   if (!areKnown) return refusals.notFound

@@ -41,8 +41,11 @@ export function correctSentences(
   sentences: NumberedSentence[],
   body: JsonObject,
 ) {
+  const byNumber = new Map<unknown, NumberedSentence>(
+    sentences.map((sentence) => [sentence.number, sentence]),
+  )
   const changes = objectList(body, 'sentences').flatMap((edit) => {
-    const sentence = sentences.find(({ number }) => number === edit.sentence_id)
+    const sentence = byNumber.get(edit.sentence_id)
     if (!sentence || typeof edit.text !== 'string') return []
     const given = readObject(edit, 'translations') ?? {}
     const translations = texts(given, ...Object.keys(given))

@@ -2,7 +2,13 @@ import { sentenceAfter, sentenceBehind } from '../speech/conversations.ts'
 import { languageSaid, wordsIn, type SpokenLanguage } from '../speech/languages.ts'
 import { withSpeakers } from '../speech/liveTranscript.ts'
 import { between, type Stretch } from '../speech/stretches.ts'
-import { sentencesIn, speakingTime, wordsOf, type Sentence } from '../speech/transcript.ts'
+import {
+  mostSentences,
+  sentencesIn,
+  speakingTime,
+  wordsOf,
+  type Sentence,
+} from '../speech/transcript.ts'
 import type { AudioRecord } from './records.ts'
 
 // In ms. People breathe, and the last words of a recording come without their sound.
@@ -23,12 +29,19 @@ export function withUnheard(
   const known = live.map(({ begin, end }): Stretch => [begin, end])
   // Another space doesn't know the session: there, what comes before the last words counts as heard.
   const covered = heard?.length ? heard : ([[0, live.at(-1)?.end ?? 0]] as const)
+  const firstKnown = live.find((sentence) => sentence.known)
+  let place = -1
+  let passed = 0
   for (const gap of between([...covered, ...known], duration * 1000)) {
+    if (sentences.length > mostSentences) break
     const [begin, end] = gap
     if (end - begin < shortestGap) continue
-    const place = live.findLastIndex((sentence) => sentence.known && sentence.begin < begin)
+    // Both go on in the order of time.
+    for (; (live[passed]?.begin ?? Infinity) < begin; passed++) {
+      if (live[passed]?.known) place = passed
+    }
     const before = live[place]
-    const near = before ?? live.find((sentence) => sentence.known)
+    const near = before ?? firstKnown
     const spoken = (near?.known && languageSaid(near.text, near.known)) ?? language
     const isCutOff = before && begin - before.end < breath
     const continued = isCutOff ? saidUntil(end, before, spoken) : undefined

@@ -9,6 +9,8 @@ type Tasks = typeof backgroundTasks
 const mostAtOnce = 3
 /** In ms. No honest text takes so long: others have their turn. */
 const longestTask = 120_000
+/** The same for a text that is only read. */
+const longestReading = 30_000
 
 let running = 0
 const waiting: (() => void)[] = []
@@ -33,7 +35,8 @@ async function runWorker<Task extends keyof Tasks>(task: Task, input: Parameters
   const worker = new Worker(new URL('./background.mjs', import.meta.url), {
     workerData: { task, input },
   })
-  const timer = setTimeout(() => worker.terminate(), longestTask)
+  const patience = task === 'readAll' ? longestReading : longestTask
+  const timer = setTimeout(() => worker.terminate(), patience)
   try {
     return await new Promise<Awaited<ReturnType<Tasks[Task]>>>((resolve, reject) => {
       worker.once('message', resolve)

@@ -3,8 +3,11 @@ import { piecesOf, type Block, type Paragraph, type Piece } from './block.ts'
 
 /** Reads what the service or people wrote about a recording. Nothing of its signs is left. */
 export function readMarkdown(text: string): Block[] {
-  // The lexer looks at each blank anew for all that follow it: thousands would take minutes.
-  const sparse = text.replace(/[^\S\n]{100,}/g, (blanks) => blanks.slice(0, 100))
+  const sparse = text
+    // The lexer looks at each blank anew for all that follow it: thousands would take minutes.
+    .replace(/[^\S\n]{100,}/g, (blanks) => blanks.slice(0, 100))
+    // It reads a quotation once more for each one around it. Nothing shows how deep it stands.
+    .replace(/^((?:[^\S\n]*>){10})(?:[^\S\n]*>)+/gm, '$1')
   return blocksIn(marked.lexer(sparse, { gfm: true, breaks: true }))
 }
 
@@ -32,13 +35,14 @@ function pointsOf({ items, ordered, start }: Tokens.List, level: number): Block[
   return items.flatMap((item, index) => {
     const isList = ({ type }: Token) => type === 'list'
     const own = item.tokens.filter((token) => !isList(token) && token.type !== 'checkbox')
-    const [first, ...rest] = blocksIn(own, level)
+    const inside = blocksIn(own, level)
+    const [first, ...rest] = inside
     const number = ordered && { number: (Number(start) || 1) + index }
     const isText = first && first.kind !== 'table'
     const mark = item.task ? (item.checked ? '✓ ' : '☐ ') : ''
     return [
       ...(isText ? [{ ...withMark(first, mark), kind: 'point' as const, level, ...number }] : []),
-      ...(isText ? rest : blocksIn(own, level)),
+      ...(isText ? rest : inside),
       ...blocksIn(item.tokens.filter(isList), level + 1),
     ]
   })

@@ -60,7 +60,7 @@ api.get('/api/folders/:id/files', (request) => {
 /** Moves all of them or none. */
 api.post('/api/folders/:id/files/batch', ({ world, asker, params, body }) => {
   const folder = findFolder(world, asker.space, params.id)
-  const ids = textList(body, 'file_public_ids') ?? []
+  const ids = [...new Set(textList(body, 'file_public_ids'))]
   const some = ids.flatMap((id) => findRecord(world, asker.space, id) ?? [])
   const { action } = texts(body, 'action')
   if (ids.length === 0 || (action !== 'add' && action !== 'remove')) return refusals.invalid

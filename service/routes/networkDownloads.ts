@@ -42,10 +42,14 @@ api.post('/api/network-download/resolve', ({ world, incoming, addressOf, asker, 
   }
 })
 
+/** In characters. The name of a host may be so long that it takes seconds to read. */
+const longestLink = 5000
+
 /** People paste what the platform's share button copies: often a whole sentence around the link. */
 function readAddress(pasted: string) {
   const [link] = /https?:\/\/[\w\-.~:/?#@!$&'()*+,;=%]+/i.exec(pasted) ?? []
-  return link && URL.canParse(link) ? new URL(link) : undefined
+  const isLink = link && link.length <= longestLink && URL.canParse(link)
+  return isLink ? new URL(link) : undefined
 }
 
 /** The app has its own words for these. */

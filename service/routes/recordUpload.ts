@@ -94,14 +94,15 @@ function cut(text: string) {
   return text.slice(0, longestName).replace(/\p{Cs}$/u, '')
 }
 
-/** One that never reached the storage has no key. */
+/** Each once. One that never reached the storage has no key. */
 function picturesIn(body: JsonObject) {
-  return objectList(body, 'attach')
+  const some = objectList(body, 'attach')
     .map((picture) => ({
       key: texts(picture, 'oss_key').oss_key,
       time: amount(picture, 'time_point'),
     }))
     .filter(({ key }) => key)
+  return [...new Map(some.map((picture) => [picture.key, picture])).values()]
 }
 
 function answerFor(record: AudioRecord) {

@@ -80,7 +80,7 @@ api.delete('/api/audio-file/:id', async ({ world, asker, params }) => {
 /** The app names the records by their ids or by the numbers in them. */
 api.delete('/api/audio-delete/batch', ({ world, asker, body }) => {
   const ids = [body.audio_ids, body.audio_public_ids].find(Array.isArray) ?? []
-  return deleteRecords(world, asker, ids.map(String))
+  return deleteRecords(world, asker, [...new Set(ids.map(String))])
 })
 
 api.delete('/api/audio-delete/:id', ({ world, asker, params }) =>

@@ -46,7 +46,7 @@ api.get('/api/share/list', (request) => {
 })
 
 api.post('/api/share/list/batch-remove', ({ world, asker, body }) => {
-  const ids = textList(body, 'public_ids') ?? []
+  const ids = [...new Set(textList(body, 'public_ids'))]
   const some = ids.flatMap((id) => shares(world).get(id) ?? [])
   if (ids.length === 0) return refusals.invalid
   if (some.some(({ to }) => to !== asker.account.id)) return refusals.notFound

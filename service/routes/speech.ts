@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { isLocale } from '../../src/texts.ts'
 import { publicApi } from '../api.ts'
 import { openHearing } from '../data/hearing.ts'
@@ -55,7 +56,11 @@ async function listen({
     }
     const { type } = texts(message, 'type')
     if (type === 'disconnect') return
-    if (type === 'duration') hearing.goOnAt(amount(message, 'duration_ms'))
+    if (type === 'duration') {
+      hearing.goOnAt(amount(message, 'duration_ms'))
+      // A long time has many sentences: others have their turn in between.
+      await setImmediate()
+    }
     const answer = answers.get(type)
     if (answer) send({ type: answer })
   }

@@ -41,7 +41,7 @@ const pace: Record<SpokenLanguage, number> = {
 export const pause = 500
 
 /** Those of a whole day: a damaged file may claim to last for years. */
-const mostSentences = 20_000
+export const mostSentences = 20_000
 
 /**
  * Has people talk at their usual pace until a recording ends: first the given conversation, then the

@@ -100,8 +100,10 @@ function readNode(value: JsonObject): Node {
   return { ...value, id, name, children: objectList(value, 'children').map(readNode) }
 }
 
-function placesIn(node: Node, parent?: Node): Place[] {
-  return [{ node, parent }, ...node.children.flatMap((child) => placesIn(child, node))]
+function placesIn(node: Node, parent?: Node, places: Place[] = []): Place[] {
+  places.push({ node, parent })
+  for (const child of node.children) placesIn(child, node, places)
+  return places
 }
 
 interface Step {

@@ -58,6 +58,9 @@ function isUneven({ kind, sizes }: Frames) {
   return kind.codec === 'aac' || sizes.some((size) => Math.abs(size - first) > 1)
 }
 
+/** Those of half a day. Of more, the index takes seconds to write. */
+const mostFrames = 2_000_000
+
 /** No frame is longer. */
 const maxFrame = 8192
 
@@ -83,6 +86,7 @@ function frameReader() {
       const isOther = frame ? frames && !isSameKind(frame, frames.kind) : !frames
       if (isOther) return false
       if (frame) note(frame, bytes, at)
+      if ((frames?.sizes.length ?? 0) > mostFrames) return false
       isInStep = frame !== undefined
       next += frame?.length ?? 1
     }
