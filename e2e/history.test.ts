@@ -59,6 +59,23 @@ test('a press that a surface uses up changes nothing, on the home page either', 
   }
 })
 
+test('a way back up that the browser has dropped is taken again', async () => {
+  await page.evaluate(() => {
+    // As after "Stay on page" in Firefox.
+    const { traverseTo } = Navigation.prototype
+    Navigation.prototype.traverseTo = () => {
+      Navigation.prototype.traverseTo = traverseTo
+      return { committed: new Promise(() => {}), finished: new Promise(() => {}) }
+    }
+  })
+  await run(`takeBackPress(() => (window.presses = (window.presses ?? 0) + 1) < 3)`)
+  for (const presses of [1, 2]) {
+    await press('back')
+    await expect.poll(() => run('window.presses')).toBe(presses)
+    await expect.poll(state).toEqual(settledAt('index'))
+  }
+})
+
 test('pages that open by themselves add no entries, for the back button would skip them all', async () => {
   const length = await run('history.length')
   await run(

@@ -16,6 +16,10 @@ let pageCount = 0
 let isTouched = false
 /** Set while the browser is on its way, which takes it a moment. */
 let destination: number | undefined
+/** In ms. The browser may drop the move: its user was asked whether to leave, and has stayed. */
+const longestMove = 1000
+let moveTimer = 0
+
 /** Where it has just come from: the entries up to there still exist. */
 let lastPlace = 0
 
@@ -73,6 +77,18 @@ function settle() {
   destination = target
   if (entry) void go(entry)
   else history.go(distance)
+  clearTimeout(moveTimer)
+  // Only who is still on the way up can be asked. A move down that is late, and made twice, would close
+  // a page.
+  if (distance > 0) moveTimer = setTimeout(() => repeatMove(target), longestMove)
+}
+
+function repeatMove(target: number) {
+  if (destination !== target) return
+  destination = undefined
+  lastPlace = target
+  settle()
+  lastPlace = 0
 }
 
 /**
