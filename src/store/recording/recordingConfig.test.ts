@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { setAppLocale } from '@/common/i18n'
 import { apiRequest, type ApiRequestOptions, type ApiResponse } from '@/common/request'
@@ -9,6 +9,7 @@ import {
   type AccountConfig,
 } from '../accountConfig'
 import { audioLanguages } from '../appStore'
+import { removeLoginToken, writeLoginToken } from '../workspaceSession'
 import {
   loadRecordingAccountConfig,
   recordingAccountConfig,
@@ -116,6 +117,23 @@ test('a recording that began before the languages were known gets one, which is 
   switchRecognitionLanguage('en')
   await learnLanguages(['ja', 'en'])
   expect(recognitionLanguage.value).toBe('en')
+})
+
+test('a recording that has ended follows late settings of its login, and none of the next one', async () => {
+  setAppLocale('en-US')
+  audioLanguages.value = ['en', 'ja'].map((code) => ({ code, label: code }))
+  const endedIn = async (endLogin: () => void) => {
+    removeStorage('recording_account_config_cache')
+    currentRecording.value = newRecording()
+    loadRecordingAccountConfig(true)
+    currentRecording.value.stage = 'over'
+    endLogin()
+    await refreshAccountConfigCache()
+    return recognitionLanguage.value
+  }
+  onTestFinished(removeLoginToken)
+  expect(await endedIn(() => {})).toBe('ja')
+  expect(await endedIn(() => writeLoginToken('of somebody else'))).toBe('en')
 })
 
 test.for([

@@ -6,6 +6,7 @@ import type { RecordingSource } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { firstSettings } from '../accountConfig'
 import { audioLanguages } from '../appStore'
+import { loginIdentity } from '../spaceIdentity'
 import {
   defaultRecognitionLanguage,
   keepForLaterRecordings,
@@ -70,13 +71,24 @@ watch(audioLanguages, () => {
   if (!recognitionLanguage.value) recogniseIn(usualRecognitionLanguage())
 })
 
+watch(
+  loginIdentity,
+  () => {
+    const { value: recording } = currentRecording
+    recording.isOfEarlierLogin ||= recording.stage === 'ending' || recording.stage === 'over'
+  },
+  { flush: 'sync' },
+)
+
 watch(firstSettings, () => {
-  // A recording that began with settings keeps them, whoever has signed in since.
-  const beganWithout = Object.keys(recordingAccountConfig.value).length === 0
-  const { isLanguageChosen, isTranslationChosen, ...before } = currentRecording.value
+  const { isLanguageChosen, isTranslationChosen, isOfEarlierLogin, ...before } =
+    currentRecording.value
+  // A recording that began with settings keeps them, whoever has signed in since. So does one that had
+  // ended by then.
+  const isFollowing = !isOfEarlierLogin && Object.keys(recordingAccountConfig.value).length === 0
   const fontSize = recordingFontSize.value
-  loadRecordingAccountConfig(beganWithout)
-  if (!beganWithout) return
+  loadRecordingAccountConfig(isFollowing)
+  if (!isFollowing) return
   if (isLanguageChosen) recognitionLanguage.value = before.recognitionLanguage
   if (isTranslationChosen) {
     translationLanguage.value = before.translationLanguage

@@ -44,6 +44,8 @@ export function newRecording() {
     translationLanguage: '',
     /** The user has turned the translation on or off in this recording. */
     isTranslationChosen: false,
+    /** Somebody has signed in or out since it ended. */
+    isOfEarlierLogin: false,
     displayMode: 'bilingual' as 'bilingual' | 'original' | 'translated',
 
     /** The finished sentences of the live transcript, oldest first. */
