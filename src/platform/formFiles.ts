@@ -13,16 +13,32 @@ export async function filesInForm(form: Blob): Promise<File[]> {
   const files: File[] = []
   let start = boundary.length
   for (const end of await findAll(`\r\n${boundary}`, form)) {
-    const [head = ''] = (await form.slice(start, start + 10_000).text()).split('\r\n\r\n', 1)
-    const name = /filename="([^"]*)"/.exec(head)?.[1]?.replaceAll('%22', '"')
+    const head = await headAt(start, form)
+    const name = nameIn(head)
     const content = form.slice(start + bytesOf(head).length + 4, end)
-    const type = /^content-type: *([^\s;]+)/im.exec(head)?.[1] ?? ''
-    if (name !== undefined) files.push(new File([content], withExtension(name, type)))
+    if (name !== undefined) files.push(new File([content], name))
     start = end + boundary.length + 2
   }
   const isWhole = (await form.slice(start, start + 2).text()) === '--'
   if (!isWhole || !files.length) throw new Error('the form broke off or has no files')
   return files
+}
+
+/** What the first file is called; undefined when the form doesn't begin with one. Takes no time. */
+export async function firstNameInForm(form: Blob): Promise<string | undefined> {
+  return nameIn(await headAt(0, form))
+}
+
+/** What stands before the content of a part. */
+async function headAt(start: number, form: Blob) {
+  const [head = ''] = (await form.slice(start, start + 10_000).text()).split('\r\n\r\n', 1)
+  return head
+}
+
+function nameIn(head: string) {
+  const name = /filename="([^"]*)"/.exec(head)?.[1]?.replaceAll('%22', '"')
+  const type = /^content-type: *([^\s;]+)/im.exec(head)?.[1] ?? ''
+  return name === undefined ? undefined : withExtension(name, type)
 }
 
 /** Every place where the text begins. */

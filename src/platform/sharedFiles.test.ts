@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { readFile, writeFile } from './files/files'
 import { sleep } from './sleep'
+import { readStorage } from './storage'
 import {
   clearLastSharedFiles,
   followShares,
@@ -55,6 +56,24 @@ test('a file that can’t be copied comes in empty, and the others whole', async
   expect(await importAll()).toEqual([['the sound of a.mp3', '', 'the sound of c.mp3']])
 })
 
+test('a share is noted by the name of its file while another one is still being copied', async () => {
+  let goOn = () => {}
+  const isFree = new Promise<void>((resolve) => (goOn = resolve))
+  vi.mocked(writeFile).mockImplementation(async (path, data) => {
+    if (data instanceof Blob) await isFree
+    return write(path, data)
+  })
+  onTestFinished(() => void vi.mocked(writeFile).mockReset())
+  void give(await formOf(sound('a.mp3')), await formOf(sound('b.mp3')))
+  const noted = () => JSON.stringify(readStorage('shared_files') ?? '')
+  await expect.poll(noted).toMatch(/a\.mp3.*b\.mp3|b\.mp3.*a\.mp3/)
+  expect(await importAll()).toEqual([])
+  goOn()
+  const imported: string[][] = []
+  for (; imported.length < 2; await sleep(1)) imported.push(...(await importAll()))
+  expect(imported).toEqual([['the sound of a.mp3'], ['the sound of b.mp3']])
+})
+
 test('a share that the page before has copied already is not called lost by its own page', async () => {
   const arrivals: Promise<boolean>[] = []
   followShares((arrival) => void arrivals.push(arrival))
@@ -79,7 +98,7 @@ test('only the share that opened the installed app is known to come from the pho
   }
 })
 
-test('files that an earlier version left in its folder come in share by share, once', async () => {
+test('files that an earlier version left in its folder come in share by share, once, also after a full disk', async () => {
   const root = await navigator.storage.getDirectory()
   const inbox = await root.getDirectoryHandle('shared', { create: true })
   for (const name of ['2-0000 c d.mp3', '1-0001 b.mp3', '1-0000 a.mp3']) {
@@ -88,9 +107,15 @@ test('files that an earlier version left in its folder come in share by share, o
     await writable.write(name)
     await writable.close()
   }
+  vi.mocked(writeFile).mockImplementation((path, data) => {
+    const isFull = path.endsWith('b.mp3') && data instanceof Blob
+    return isFull ? Promise.reject(new Error('the disk is full')) : write(path, data)
+  })
   await takeFilesOfOldInbox()
   const [{ filePath }] = JSON.parse(getLastSharedFiles())
   expect(filePath).toMatch(/\/a\.mp3$/)
+  vi.mocked(writeFile).mockReset()
   await takeFilesOfOldInbox()
-  expect(await importAll()).toEqual([['1-0000 a.mp3', '1-0001 b.mp3'], ['2-0000 c d.mp3']])
+  await takeFilesOfOldInbox()
+  expect(await importAll()).toEqual([['1-0000 a.mp3', ''], ['2-0000 c d.mp3'], ['1-0001 b.mp3']])
 })

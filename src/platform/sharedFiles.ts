@@ -2,7 +2,7 @@ import { showAppWith } from './appLife'
 import { asFailure } from './failure'
 import { fileExists, writeFile } from './files/files'
 import { inTurn } from './files/inTurn'
-import { filesInForm } from './formFiles'
+import { filesInForm, firstNameInForm } from './formFiles'
 import { isInstalled } from './installed'
 import { logFor } from './log'
 import { sleep } from './sleep'
@@ -67,9 +67,14 @@ async function takeDelivery({ own, forms, confirm }: Delivery) {
   // One that is lost can't be read: the user is told.
   const isLost = own && !known.includes(own) && !isOpenedByLink()
   if (isLost) given.push([own, new Blob()])
+  const noted: { share: string; take: () => Promise<unknown> }[] = []
   for (const [share, form] of given) {
     // Any website can post a form, but only the phone opens the installed app with it.
-    await takeFiles(() => filesInForm(form), { share, isFromPhone: share === own && isInstalled() })
+    const isFromPhone = share === own && isInstalled()
+    noted.push({ share, take: await noteForm(form, { share, isFromPhone }) })
+  }
+  for (const { share, take } of noted) {
+    await take()
     confirm(share)
   }
   return given.length
@@ -87,7 +92,8 @@ export function hearOfSharedFiles() {
   const arrivals = new BroadcastChannel('voxiny-shared')
   arrivals.addEventListener('message', async ({ data }: MessageEvent<Blob>) => {
     const isFromPhone = isInstalled() && document.visibilityState === 'visible'
-    await takeFiles(() => filesInForm(data), { share: crypto.randomUUID(), isFromPhone })
+    const take = await noteForm(data, { share: crypto.randomUUID(), isFromPhone })
+    await take()
     showAppWith('')
   })
 
@@ -117,13 +123,19 @@ export async function takeFilesOfOldInbox() {
   found.sort((a, b) => (a.name < b.name ? -1 : 1))
   // Before each name stand the time of its share and a number.
   const timeOf = ({ name }: File) => name.split('-', 1)[0] ?? ''
-  for (const share of new Set(found.map(timeOf))) {
-    const files = found
-      .filter((file) => timeOf(file) === share)
-      .map((file) => new File([file], file.name.replace(/^\S+ /, '')))
-    await takeFiles(() => Promise.resolve(files), { share })
+  let left = found.length
+  for (const time of new Set(found.map(timeOf))) {
+    const together = found.filter((file) => timeOf(file) === time)
+    const files = together.map((file) => new File([file], file.name.replace(/^\S+ /, '')))
+    // What is left of a share comes later, as another one.
+    const share = together.map(({ name }) => name).join('/')
+    const copied = await takeFiles(() => Promise.resolve(files), { share })
+    left -= copied.length
+    for (const file of copied) {
+      await inbox.removeEntry(together[files.indexOf(file)]?.name ?? '')
+    }
   }
-  await root.removeEntry('shared', { recursive: true })
+  if (!left) await root.removeEntry('shared', { recursive: true })
   if (found.length) showAppWith('')
 }
 
@@ -142,16 +154,41 @@ export function followShares(follow: (arrival: Arrival) => void) {
   if (latest) follow(latest)
 }
 
-async function takeFiles(read: () => Promise<File[]>, origin: Origin) {
+/**
+ * Gives the step that takes its files. To find them takes long in a large form, and others may come
+ * first: if the app ends meanwhile, the next start tells by name what can't be read.
+ */
+async function noteForm(form: Blob, origin: Origin) {
   coming.add(origin.share)
+  const note = await noteFirstFile(form, origin).catch(noteFailure)
+  return () => takeFiles(() => filesInForm(form), origin, note)
+}
+
+async function noteFirstFile(form: Blob, origin: Origin) {
+  const name = await firstNameInForm(form)
+  // An earlier page may have copied the same share.
+  if (!name || rememberedFiles().some(({ share }) => share === origin.share)) return undefined
+  const path = temporaryPath(name)
+  await writeFile(path, '')
+  writeStorage(listKey, [...rememberedFiles(), { path, ...origin }])
+  return path
+}
+
+/** Answers those that were copied. */
+async function takeFiles(read: () => Promise<File[]>, origin: Origin, note?: string) {
+  coming.add(origin.share)
+  let copied: File[] = []
   latest = inTurn(listKey, async () => {
     const files = await read().catch(noteFailure)
-    if (files) await copyFiles(files, origin).catch(noteFailure)
+    if (files) copied = (await copyFiles(files, origin).catch(noteFailure)) ?? []
+    // Whoever follows the arrival tells of it now.
+    else if (note) clearLastSharedFiles([note])
     coming.delete(origin.share)
     return files !== undefined
   })
   followArrival(latest)
   await latest
+  return copied
 }
 
 function noteFailure(reason: unknown): undefined {
@@ -165,9 +202,12 @@ async function copyFiles(files: File[], origin: Origin) {
   // An earlier page may have begun with the same share.
   const others = rememberedFiles().filter(({ share }) => share !== origin.share)
   writeStorage(listKey, [...others, ...paths.map((path) => ({ path, ...origin }))])
-  for (const [index, path] of paths.entries()) {
-    await writeFile(path, files[index] ?? '').catch(noteFailure)
+  const copied: File[] = []
+  for (const [index, file] of files.entries()) {
+    const copy = writeFile(paths[index] ?? '', file)
+    await copy.then(() => copied.push(file), noteFailure)
   }
+  return copied
 }
 
 interface Origin {
