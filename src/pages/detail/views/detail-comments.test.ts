@@ -92,6 +92,22 @@ test('an answer to a comment that was deleted meanwhile is not lost', async () =
   expect(document.body.textContent).not.toContain('Comment 2')
 })
 
+test('who writes offline goes on when the comments load at last', async () => {
+  const { items } = state
+  onTestFinished(() => void Object.assign(state, { status: 'ready', items }))
+  for (const status of ['idle', 'offline'] as const) {
+    Object.assign(state, { status, items: [] })
+    await nextTick()
+    expect(composer() !== null).toBe(status === 'offline')
+  }
+  const field = composer()
+  field?.focus()
+  state.status = 'loading'
+  await nextTick()
+  expect(field).not.toBeNull()
+  expect(document.activeElement).toBe(field)
+})
+
 test('an answer stays in sight above the keyboard', async () => {
   await vi.waitFor(() => expect(answers()).not.toHaveLength(0))
   const lowest = answers().findLast((field) => field.getBoundingClientRect().bottom < innerHeight)
