@@ -59,9 +59,8 @@ test('what was asked while recording leads to its place in the record afterwards
   // Playwright would scroll back to where the button was on its way in.
   await page.waitForTimeout(500)
   await button('Done').click()
-  // The overview of the recording isn't written yet.
-  await button('Complete recording').click()
-  await button('OK').click()
+  // While the overview is being written, it asks first.
+  await page.locator('button:not(.waiting)', { hasText: 'Complete recording' }).click()
 
   await page.getByText('Keep your recordings safe').waitFor()
   await button('OK').click()
