@@ -61,10 +61,11 @@ test('a press that a surface uses up changes nothing, on the home page either', 
 
 test('a way back up that the browser has dropped is taken again', async () => {
   await page.evaluate(() => {
-    // As after "Stay on page" in Firefox.
+    // As after "Stay on page" in Firefox, which refuses the same way until another one has led there.
     const { traverseTo } = Navigation.prototype
     Navigation.prototype.traverseTo = () => {
-      Navigation.prototype.traverseTo = traverseTo
+      const restore = () => (Navigation.prototype.traverseTo = traverseTo)
+      addEventListener('popstate', restore, { once: true })
       return { committed: new Promise(() => {}), finished: new Promise(() => {}) }
     }
   })

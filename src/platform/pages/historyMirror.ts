@@ -16,7 +16,7 @@ let pageCount = 0
 let isTouched = false
 /** Set while the browser is on its way, which takes it a moment. */
 let destination: number | undefined
-/** In ms. The browser may drop the move: its user was asked whether to leave, and has stayed. */
+/** In ms. Two quick presses can make the browser drop the move, as can the question whether to leave. */
 const longestMove = 1000
 let moveTimer = 0
 
@@ -68,14 +68,15 @@ export function leaveFor(nextPage: (entriesBelow: number) => string) {
   setTimeout(leave, 300)
 }
 
-function settle() {
+function settle(isRepeated = false) {
   const target = isTouched ? spare + pageCount : spare
   if (destination !== undefined || place === target) return
   const distance = target - place
   const entry = entryAt(distance)
   if (!entry && target > Math.max(place, lastPlace)) return pushUpTo(target)
   destination = target
-  if (entry) void go(entry)
+  // Firefox takes no second way to an entry as long as it believes itself on the first.
+  if (entry && !isRepeated) void go(entry)
   else history.go(distance)
   clearTimeout(moveTimer)
   // Only who is still on the way up can be asked. A move down that is late, and made twice, would close
@@ -87,7 +88,7 @@ function repeatMove(target: number) {
   if (destination !== target) return
   destination = undefined
   lastPlace = target
-  settle()
+  settle(true)
   lastPlace = 0
 }
 
