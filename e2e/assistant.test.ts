@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startApp, type RunningApp } from './app.ts'
 import { signInByEmail } from './signIn.ts'
+import { storedText } from './storedText.ts'
 
 let app: RunningApp
 beforeEach(async () => {
@@ -64,7 +65,8 @@ test('what was asked while recording leads to its place in the record afterwards
 
   await page.getByText('Keep your recordings safe').waitFor()
   await button('OK').click()
-  await page.getByText('Waiting').waitFor()
+  // It leaves the phone once the service has it.
+  await expect.poll(() => storedText(page, 'local_list')).toBe('[]')
   await page.getByText('Waiting').waitFor({ state: 'detached' })
   await page.locator('.home .record-file-card').first().click()
   await tab('AI Chat').click()
