@@ -33,6 +33,8 @@ const readSentence = recordOf({
 
 export interface LiveSentence extends ReadBy<typeof readSentence> {
   end_time?: number
+  /** Of its translation: the user may choose another one for what follows. */
+  translationLanguage?: string
 }
 
 /** A sentence without an end ends with its last word. */

@@ -9,7 +9,7 @@ import {
   type AccountConfig,
 } from '../accountConfig'
 import { audioLanguages } from '../appStore'
-import { removeLoginToken, writeLoginToken } from '../workspaceSession'
+import { userInfo } from '../userInfo'
 import {
   loadRecordingAccountConfig,
   recordingAccountConfig,
@@ -119,21 +119,21 @@ test('a recording that began before the languages were known gets one, which is 
   expect(recognitionLanguage.value).toBe('en')
 })
 
-test('a recording that has ended follows late settings of its login, and none of the next one', async () => {
+test('a recording that has ended follows late settings of its account, and none of the next one', async () => {
   setAppLocale('en-US')
   audioLanguages.value = ['en', 'ja'].map((code) => ({ code, label: code }))
-  const endedIn = async (endLogin: () => void) => {
+  const endedIn = async (endedFor: string, account: string) => {
     removeStorage('recording_account_config_cache')
     currentRecording.value = newRecording()
     loadRecordingAccountConfig(true)
-    currentRecording.value.stage = 'over'
-    endLogin()
+    Object.assign(currentRecording.value, { stage: 'over', endedFor })
+    userInfo.user_id = account
     await refreshAccountConfigCache()
     return recognitionLanguage.value
   }
-  onTestFinished(removeLoginToken)
-  expect(await endedIn(() => {})).toBe('ja')
-  expect(await endedIn(() => writeLoginToken('of somebody else'))).toBe('en')
+  onTestFinished(() => void (userInfo.user_id = ''))
+  expect(await endedIn('lena', 'lena')).toBe('ja')
+  expect(await endedIn('', 'lena')).toBe('en')
 })
 
 test.for([

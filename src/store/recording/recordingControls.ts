@@ -6,7 +6,7 @@ import type { RecordingSource } from '@/platform/plugins/ts-record'
 import { vibrateSync } from '@/platform/plugins/ts-vibrate'
 import { firstSettings } from '../accountConfig'
 import { audioLanguages } from '../appStore'
-import { loginIdentity } from '../spaceIdentity'
+import { userInfo } from '../userInfo'
 import {
   defaultRecognitionLanguage,
   keepForLaterRecordings,
@@ -71,21 +71,12 @@ watch(audioLanguages, () => {
   if (!recognitionLanguage.value) recogniseIn(usualRecognitionLanguage())
 })
 
-watch(
-  loginIdentity,
-  () => {
-    const { value: recording } = currentRecording
-    recording.isOfEarlierLogin ||= recording.stage === 'ending' || recording.stage === 'over'
-  },
-  { flush: 'sync' },
-)
-
 watch(firstSettings, () => {
-  const { isLanguageChosen, isTranslationChosen, isOfEarlierLogin, ...before } =
-    currentRecording.value
-  // A recording that began with settings keeps them, whoever has signed in since. So does one that had
-  // ended by then.
-  const isFollowing = !isOfEarlierLogin && Object.keys(recordingAccountConfig.value).length === 0
+  const { isLanguageChosen, isTranslationChosen, endedFor, ...before } = currentRecording.value
+  // A recording that began with settings keeps them, whoever has signed in since. One that has ended
+  // follows those of its own account alone.
+  const beganWithout = Object.keys(recordingAccountConfig.value).length === 0
+  const isFollowing = beganWithout && (endedFor ?? userInfo.user_id) === userInfo.user_id
   const fontSize = recordingFontSize.value
   loadRecordingAccountConfig(isFollowing)
   if (!isFollowing) return

@@ -11,6 +11,7 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { hideLoading, showLoading } from '@/platform/surfaces/loading'
 import { checkLocalUpload, savingRecordIds, type UploadReason } from '../listStore'
 import { failWithoutSound } from '../localRecords/openRecordings'
+import { userInfo } from '../userInfo'
 import { beginToWait, hurryEnd, waitAtEnd } from './endPatience'
 import { releasePauseResumeGuard } from './pauseResumeGuard'
 import { uploadRecordingImages } from './recordingAttach'
@@ -100,6 +101,7 @@ export async function endRecording(recording = currentRecording.value) {
   const epoch = recordingEpoch.value
   beginEnd(recording)
   recording.stage = 'ending'
+  recording.endedFor = userInfo.user_id
   followRecordedSound(recording)
   await storeRecordedSound(recording)
   // The user may throw it away until the end is over.

@@ -44,8 +44,8 @@ export function newRecording() {
     translationLanguage: '',
     /** The user has turned the translation on or off in this recording. */
     isTranslationChosen: false,
-    /** Somebody has signed in or out since it ended. */
-    isOfEarlierLogin: false,
+    /** The account that was signed in when it ended, or "". Undefined until then. */
+    endedFor: undefined as string | undefined,
     displayMode: 'bilingual' as 'bilingual' | 'original' | 'translated',
 
     /** The finished sentences of the live transcript, oldest first. */

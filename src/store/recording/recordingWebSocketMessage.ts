@@ -121,6 +121,7 @@ function mergeRecognitionResult(data: LiveSentence, recording: Recording) {
   if (!isSame) takeBackSentence(sentence, recording)
   const known = isSame ? sentence.translation_text : ''
   Object.assign(sentence, data, { translation_text: early?.text ?? known })
+  if (early) sentence.translationLanguage = translationLanguage
   if (!isFinal) return
 
   if (translationLanguage && !early?.isFinal) writeUntranslated(sentence, recording)
@@ -135,7 +136,7 @@ function mergeTranslationResult(data: LiveSentence, recording: Recording) {
   if (!text || !translationLanguage) return
   const isPartial = partial?.text && partial.begin_time === begin_time
   const sentence = findFinishedSentence(begin_time, recording) ?? (isPartial ? partial : undefined)
-  if (sentence) sentence.translation_text = text
+  if (sentence) Object.assign(sentence, { translation_text: text, translationLanguage })
   if (isFinal && sentence?.sentence_end && sentence.words.length) {
     earlyTranslations.delete(begin_time)
     void appendTranscriptSentence(sentence, recording)

@@ -16,7 +16,9 @@ export function createPageOpener(ensureWorkspaceUsable: () => boolean) {
     isOpening = true
     const isLatest = runs.start()
     const opened = openPage(url)
-    const timer = setTimeout(() => (isOpening &&= !isLatest()), openingPatience)
+    const timer = setTimeout(() => {
+      if (isLatest()) isOpening = false
+    }, openingPatience)
     const isOpen = await opened
     clearTimeout(timer)
     if (isLatest()) isOpening = isOpen
